@@ -150,6 +150,112 @@ test('when two users like each other, both are notified and get a conversation',
   for (const { ask } of [sara, reza]) expect((await ask('GET /conversations')).data).toHaveLength(1)
 })
 
+test('an invited friend is announced by name, even if the code is used before the first steps ask for it', async () => {
+  const [sara, newcomer] = [createPhone('Sara'), createPhone('')]
+  await newcomer.ask('POST /me/referral/redeem', { code: sara.user.username.toUpperCase(), source: 'link' })
+  expect(await sara.heard()).toEqual([])
+  for (const name of ['Reza', 'Reza K']) await newcomer.ask('PATCH /me/profile', { name })
+  const { data } = await sara.ask('GET /me/notifications')
+  expect(data.map(({ params }: { params: { actor: User } }) => params.actor.name)).toEqual(['Reza'])
+})
+
+test('nobody learns that a like was taken back and renewed after a match, and no card asks for it', async () => {
+  const [sara, reza] = [createPhone('Sara'), createPhone('Reza')]
+  await like(sara, reza)
+  await like(reza, sara)
+  const before = await reza.heard()
+  await sara.ask(`DELETE /users/${reza.user.id}/like`)
+  const isListed = async (path: string) => (await sara.ask(`GET ${path}`)).data.some(({ id }: User) => id === reza.user.id)
+  expect([await isListed('/around?limit=100&peek=1'), await isListed('/around?limit=100')]).toEqual([true, false])
+  await like(sara, reza)
+  expect(await reza.heard()).toEqual(before)
+  // After both have taken their likes back, they match anew.
+  for (const [one, other] of [[sara, reza] as const, [reza, sara] as const]) await one.ask(`DELETE /users/${other.user.id}/like`)
+  await like(sara, reza)
+  await like(reza, sara)
+  expect(await sara.heard()).toEqual(['match.new', 'match.new'])
+})
+
+test('after a block, neither of the two finds the other in lists or sees when they are online', async () => {
+  const [sara, reza, omid] = [createPhone('Sara'), createPhone('Reza'), createPhone('Omid')]
+  const { id } = publishPost(server.standIn.world, omid.user, { media: [], caption: 'Friends', mentions: [sara.user.id, reza.user.id] })
+  for (const { ask } of [sara, reza]) {
+    await ask(`POST /users/${omid.user.id}/follow`)
+    await ask(`POST /posts/${id}/like`)
+  }
+  const { data: chat } = await sara.ask(`POST /conversations/with/${reza.user.id}`)
+  const seenBy = async ({ ask }: Phone) => {
+    const { mentions, likers } = (await ask(`GET /posts/${id}`)).data
+    const { data: followers } = await ask(`GET /users/${omid.user.id}/followers`)
+    return [mentions.length, likers.length, followers.length, (await ask(`GET /conversations/${chat.id}`)).data.with.online]
+  }
+  expect(await seenBy(reza)).toEqual([2, 2, 2, true])
+  await sara.ask('POST /blocks', { user_id: reza.user.id, kind: 'block' })
+  for (const phone of [reza, sara]) expect(await seenBy(phone)).toEqual([1, 1, 1, false])
+  expect(await reza.ask(`GET /users/${sara.user.id}/posts`)).toEqual({ error: 'not_found' })
+})
+
+test('a user who limits who can reach them is left alone by whoever has only written, but not by friends', async () => {
+  const sara = createPhone('Sara')
+  const chats = new Map<Phone, number>()
+  const write = ({ ask }: Phone, chat: unknown, text: string) => ask(`POST /conversations/${chat}/messages`, { kind: 'text', text })
+  const meet = async (answer: (person: Phone, chat: unknown, message: unknown) => Promise<unknown>) => {
+    const person = createPhone('Somebody')
+    const { data: chat } = await person.ask(`POST /conversations/with/${sara.user.id}`)
+    const { data: message } = await write(person, chat.id, 'Hi')
+    await person.ask('POST /games/invites', { user_id: sara.user.id, game: 'chess' })
+    await answer(person, chat.id, message.id)
+    chats.set(person, chat.id)
+    return person
+  }
+  let first: unknown
+  const stranger = await meet(async (_, __, message) => {
+    first = message
+  })
+  const answered = await meet((_, chat) => write(sara, chat, 'Hello'))
+  await meet((_, chat, message) => sara.ask(`POST /conversations/${chat}/messages/${message}/react`, { emoji: 'love' }))
+  await meet((_, chat) => sara.ask(`POST /conversations/${chat}/messages`, { kind: 'game', payload: { game: 'chess', state: 'declined' } }))
+  // A match that has become one-sided is still a match.
+  await meet(async (person) => {
+    for (const [one, other] of [[person, sara] as const, [sara, person] as const]) await like(one, other)
+    await sara.ask(`DELETE /users/${person.user.id}/like`)
+  })
+  await sara.ask('PATCH /me/settings', { privacy: { messageFrom: 'mutual' } })
+  const attempts = () => Promise.all([...chats].map(async ([person, chat]) => (await write(person, chat, 'Again')).error ?? 'sent'))
+  expect(await attempts()).toEqual(['message_from', 'sent', 'sent', 'message_from', 'sent'])
+  const edit = `PATCH /conversations/${chats.get(stranger)}/messages/${first}`
+  expect(await stranger.ask(edit, { text: 'Rude words' })).toEqual({ error: 'message_from' })
+  expect((await sara.ask('GET /games/invites')).data).toHaveLength(3)
+  // Sara tidies up. An old friend isn't shut out by that.
+  await sara.ask(`DELETE /conversations/${chats.get(answered)}`)
+  expect(await write(answered, chats.get(answered), 'Are you there?')).toMatchObject({ data: { text: 'Are you there?' } })
+})
+
+test('a block hides comments below other people’s posts, but not the replies to them', async () => {
+  const [sara, reza, omid] = [createPhone('Sara'), createPhone('Reza'), createPhone('Omid')]
+  const { id: post_id } = publishPost(server.standIn.world, omid.user, { media: [], caption: 'Friends' })
+  const write = async ({ ask }: Phone, body: string, parent_id?: number) => ask('POST /comments', { post_id, body, parent_id })
+  const { id } = await write(sara, 'I come!')
+  await write(omid, 'Good', id)
+  await sara.ask('POST /blocks', { user_id: reza.user.id, kind: 'block' })
+  const read = async ({ ask }: Phone) => (await ask(`GET /posts/${post_id}/comments`)).data[0]
+  expect(await read(reza)).toMatchObject({ removed: true, body: '', counts: { replies: 1 } })
+  expect(await read(omid)).toMatchObject({ removed: false, body: 'I come!' })
+  expect(await write(reza, 'Stay away', id)).toEqual({ error: 'not_found' })
+})
+
+test.each([
+  ['deleted', 'DELETE', undefined],
+  ['archived', 'PATCH', { state: 'archived' }],
+])('a post that is %s takes along the notifications that quote its comments', async (_, method, body) => {
+  const [sara, reza] = [createPhone('Sara'), createPhone('Reza')]
+  const { id } = publishPost(server.standIn.world, sara.user, { media: [], caption: 'My view' })
+  await reza.ask('POST /comments', { post_id: id, body: 'Rude words' })
+  expect(await sara.heard()).toEqual(['post.comment'])
+  await sara.ask(`${method} /posts/${id}`, body)
+  expect(await sara.heard()).toEqual([])
+})
+
 test('only reading marks messages as read, visibly unless receipts are off; nothing arrives from blocked users', async () => {
   const { standIn } = server
   const tell = vi.spyOn(standIn.realtime, 'sendToUser')

@@ -17,6 +17,8 @@ export interface User {
   ways?: Ways
   /** Until when this was a resident, before a real user signed in as them. */
   waysUntil?: number
+  /** When the user signed up. */
+  signedUpAt?: number
   /** A newcomer whom the town doesn't greet, so they begin with nothing. */
   isUnknown?: boolean
   /** When the user's app last made a request, and its language. */
@@ -111,7 +113,8 @@ export class World {
 
   addUser(fields: Partial<User> = {}): User {
     const id = fields.id ?? this.nextId()
-    const user: User = { id, username: `user${id}`, name: '', guest: false, email: null, phone: null, password: null, me: {}, ...fields }
+    const basics = { username: `user${id}`, name: '', guest: false, email: null, phone: null, password: null, signedUpAt: Date.now() }
+    const user: User = { id, ...basics, me: {}, ...fields }
     this.users.set(id, user)
     return user
   }

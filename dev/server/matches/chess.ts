@@ -222,6 +222,6 @@ export const chess: Rules<ChessTable> = {
   },
   finalPlaces: ({ verdict }) => (verdict?.result === '*' ? [] : verdict?.result === '0-1' ? [1, 0] : [0, 1]),
   isDrawn: ({ verdict }) => verdict?.result === '1/2-1/2',
-  matchView: (table): Sent<ChessMatch, GameMatch> => ({ ...boardOf(table), coins_now: true }),
+  matchView: (table, pays): Sent<ChessMatch, GameMatch> => ({ ...boardOf(table), coins_now: pays }),
   changesView: boardOf,
 }

@@ -193,11 +193,11 @@ export const football: Rules<FootballTable> = {
     return { outcome, forfeit, bot: false, coins, points, ...(forfeit && { xp: 0 }) }
   },
   changesView: ({ endsAt }) => ({ ends_at: endsAt }),
-  matchView: ({ state, startedAt, endsAt }): Sent<FootballGameMatch, GameMatch> => ({
+  matchView: ({ state, startedAt, endsAt }, pays): Sent<FootballGameMatch, GameMatch> => ({
     pitch: state,
     started_at: startedAt,
     ends_at: endsAt,
-    coin_per_goal: COINS_PER_GOAL,
+    coin_per_goal: pays ? COINS_PER_GOAL : 0,
   }),
   playerView: ({ kits }, seat): Sent<FootballPlayer, MatchPlayer> => ({ side: sideOfSeat(seat), kit: kits[sideOfSeat(seat)] }),
 }

@@ -1,11 +1,12 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { LUDO_HOME } from '#/games/ludo/rules/ludoGrid'
 import type { LudoState } from '#/games/ludo/rules/ludoState'
-import { acceptInvite, createInvite } from '../routes/invites'
+import { acceptInvite, createInvite, invitesTo } from '../routes/invites'
+import { currentBoard } from '../routes/ranking'
 import { startStandIn } from '../standIn'
 import { blocksOf } from '../town/bonds'
 import type { User } from '../world'
-import { changesSince, type Match, matchById, matchCard, openMatch, playAction, sendReaction, setAway } from './matches'
+import { changesSince, gameSettings, type Match, matchById, matchCard, openMatch, playAction, sendReaction, setAway } from './matches'
 import { searchMatch } from './queue'
 import { openRoom, roomById, takeSeat } from './rooms'
 
@@ -71,6 +72,7 @@ test('the first to finish can leave with their prize while the others play on', 
   const { world } = server.standIn
   const [omid, leila] = [world.addUser({ name: 'Omid' }), world.addUser({ name: 'Leila' })]
   match = openMatch(server.standIn, 'monch', [sara!, reza!, omid, leila])
+  match.hasBegun = true
   const board = match.board as LudoState
   const { seat } = match.seats[0]!
   match.board = { ...board, ranking: [seat], progress: board.progress.with(seat, Array(4).fill(LUDO_HOME)) }
@@ -87,11 +89,72 @@ test('the first to finish can leave with their prize while the others play on', 
   ])
 })
 
+test('two users can’t earn without end by giving up in turn', () => {
+  const { standIn } = server
+  const giveUp = (hasBegun: boolean) => {
+    match = openMatch(standIn, 'chess', [sara!, reza!])
+    match.hasBegun = hasBegun
+    playAction(standIn, reza!, match.id, 'leave', {})
+    const { result, coins_now } = matchCard(standIn.world, match, sara!) as ReturnType<typeof matchCard> & { coins_now: boolean }
+    return [result!.players.find(({ user_id }) => user_id === sara!.id)!.coins, coins_now]
+  }
+  expect(giveUp(false)).toEqual([0, false])
+  expect(Array.from({ length: 11 }, () => giveUp(true))).toEqual([...Array(10).fill([30, true]), [0, false]])
+  vi.setSystemTime(Date.now() + 1)
+  expect(currentBoard(standIn, 'chess', 'week').map(({ user, wins }) => [user.id, wins])).toEqual([
+    [sara!.id, 10],
+    [reza!.id, 0],
+  ])
+})
+
 test('a match of a game without rules here ends void', () => {
   match = openMatch(server.standIn, 'hokm', [sara!, reza!])
   expect(currentMatch().state).toBe('playing')
   pass(301)
   expect(currentMatch()).toMatchObject({ state: 'void', result: { void: true } })
+})
+
+test('in a daily game, a player whose app is in the background hears of each turn and of a draw', () => {
+  const { standIn } = server
+  match = openMatch(standIn, 'chess', [sara!, reza!], null, null, { tc: 'daily' })
+  const [white, black] = match.seats.map(({ user }) => standIn.world.users.get(user!)!) as [User, User]
+  const play = (user: User, action: string, data: object) =>
+    playAction(standIn, user, match.id, action, { version: match.version, ...data })
+  const listening = vi.spyOn(standIn.realtime, 'isListening').mockReturnValue(true)
+  setAway(standIn, black, match.id, { away: true })
+  play(white, 'play', { uci: 'e2e4' })
+  play(black, 'play', { uci: 'e7e5' })
+  play(white, 'draw', { answer: 'offer' })
+  play(black, 'draw', { answer: 'accept' })
+  listening.mockRestore()
+  const notified = standIn.world.dataOf('notifications', () => new Map<number, { type: string; params: object }[]>())
+  expect(notified.get(white.id)).toBeUndefined()
+  expect(notified.get(black.id)!.map(({ type, params }) => [type, params])).toEqual([
+    ['turn.yours', { actor: expect.objectContaining({ id: white.id }), matchId: match.id, deadline: expect.any(Number) }],
+    ['game.result', { matchId: match.id }],
+  ])
+})
+
+test('whoever cancels a match isn’t notified of its end, but the opponent is', () => {
+  const { standIn } = server
+  match = openMatch(standIn, 'quiz', [sara!, reza!])
+  playAction(standIn, sara!, match.id, 'quit', {})
+  const notified = standIn.world.dataOf('notifications', () => new Map<number, { type: string }[]>())
+  expect([sara!, reza!].map(({ id }) => notified.get(id)?.map(({ type }) => type))).toEqual([undefined, ['game.result']])
+})
+
+test('a quick game doesn’t end an invitation to a daily one, but another daily game does', () => {
+  const { standIn } = server
+  const minuteLater = () => vi.setSystemTime(Date.now() + 60_000)
+  gameSettings(standIn.world, sara, 'chess').tc = 'daily'
+  createInvite(standIn, sara!, reza!, 'chess')
+  const openAfter = (tc: string) => {
+    minuteLater()
+    openMatch(standIn, 'chess', [sara!, reza!], null, null, { tc })
+    minuteLater()
+    return invitesTo(standIn.world, reza!).length
+  }
+  expect([openAfter('blitz'), openAfter('daily')]).toEqual([1, 0])
 })
 
 test('friends who wait for others begin after a minute, and those who come later take over a seat from the computer', () => {
@@ -140,6 +203,17 @@ test('all whom a user invites to a game for four meet at one table, but not afte
   const board = match.board as LudoState
   match.board = { ...board, ranking: [board.seats[0]!] }
   expect(accept(3).seats.map(({ user }) => user)).toEqual([sara!.id, mina.id, null, null])
+})
+
+test('a user who invites a friend to a game for four joins the table where that friend already plays', () => {
+  const { standIn } = server
+  const [omid, leila] = [standIn.world.addUser(), standIn.world.addUser()]
+  const invite = (from: User, to: User) => createInvite(standIn, from, to, 'monch')
+  const [first, second] = [invite(sara!, omid), invite(omid, leila)]
+  match = acceptInvite(standIn, second).match
+  expect(acceptInvite(standIn, first).match.seats.map(({ user }) => user)).toEqual([omid.id, leila.id, sara!.id, null])
+  const notified = standIn.world.dataOf('notifications', () => new Map<number, { type: string }[]>())
+  expect(notified.get(sara!.id)).toMatchObject([{ type: 'game.accepted' }])
 })
 
 test.each([

@@ -1,9 +1,11 @@
+import { serverDayStart } from '#/core/clock/serverDay'
 import { tableCallCode } from '#/games/platform/sayPhrases'
 import { mulberry32 } from '#/lib/mulberry32'
+import { HOUR } from '#/lib/time'
 import { XP_AWARDS } from '#/rewards/level/progressStore'
 import { guardChannel } from '../realtime'
 import { Failure, type Here } from '../route'
-import { notifyUser } from '../routes/notifications'
+import { actorOf, notifyUser } from '../routes/notifications'
 import { holdingsOf } from '../routes/session'
 import { canSeePlayers } from '../town/bonds'
 import { userCard } from '../town/card'
@@ -22,6 +24,8 @@ interface Seat {
   out: boolean
   missed: boolean
   left: boolean
+  /** The user has given up or cancelled the match, and needs no notice of its end. */
+  endedIt?: boolean
 }
 
 interface Step {
@@ -49,6 +53,10 @@ export interface Match {
     void: boolean
   } | null
   endedAt: number | null
+  /** A player has moved, not only the computer for them. */
+  hasBegun?: boolean
+  /** The match pays nothing, and is left out of rankings and leagues. */
+  isUncounted?: boolean
   /** Spectators, and when each was last heard from. */
   watchers: Map<number, number>
   /** The state that players were last sent. */
@@ -124,6 +132,9 @@ export function openMatch(
       now,
       settings,
       players: order.map((_, k) => ({ isBot: !players[k] || !!players[k].ways, settings: gameSettings(world, players[k], game) })),
+      earlier: [...matchesOf(world).values()]
+        .filter((other) => other.game === game && players.some(({ id, ways }) => !ways && playersOf(other).includes(id)))
+        .map(({ board }) => board),
     }),
     watchers: new Map(),
   }
@@ -151,6 +162,10 @@ function presenceOf(world: World, seat: Seat, now: number): string {
 const presenceIn = (world: World, match: Match) =>
   Object.fromEntries(match.seats.map((seat) => [seat.seat, presenceOf(world, seat, Date.now())]))
 
+/** Whether a player looks at the match. In the background, the app's socket stays connected for minutes. */
+const isLooking = ({ realtime }: Here, match: Match, { user, away }: Seat): boolean =>
+  user !== null && !away && realtime.isListening({ id: user }, channelOf(match))
+
 function deadlineOf({ state, turnAt, game, board }: Match): number | null {
   const { anytime, turnMs } = rulesOf(game)
   if (state !== 'playing') return null
@@ -173,7 +188,7 @@ export function matchCard(world: World, match: Match, viewer?: User) {
     cup_id: cup,
     deadline_at: deadlineOf(match),
     result: resultCard(result),
-    ...rules.matchView(board),
+    ...rules.matchView(board, !own || earnsCoins(world, match, own.user!)),
     players: seats.map(({ seat, user, left }) => {
       const person = world.users.get(user ?? 0)
       return {
@@ -219,16 +234,53 @@ function addStep(here: Here, match: Match, seat: number, step: object, at: numbe
 
 /** Applies a turn to the match. */
 function applyTurn(here: Here, match: Match, seat: number, { board, step }: Turn<unknown>, at: number): Step[] {
+  const { seatToPlay } = rulesOf(match.game)
+  const before = seatToPlay(match.board)
   match.board = board
-  return step ? [addStep(here, match, seat, step, at)] : []
+  const steps = step ? [addStep(here, match, seat, step, at)] : []
+  if (seatToPlay(board) !== before) notifyNextPlayer(here, match, seat)
+  return steps
+}
+
+/** Only turns that last for hours are announced. */
+function notifyNextPlayer(here: Here, match: Match, from: number): void {
+  const { users } = here.world
+  const deadline = deadlineOf(match)
+  const next = match.seats.find(({ seat }) => seat === rulesOf(match.game).seatToPlay(match.board))
+  const [player, actor] = [next, match.seats.find(({ seat }) => seat === from)].map((seat) => users.get(seat?.user ?? 0))
+  if (!next || !player || !actor || !deadline || deadline < Date.now() + HOUR || isLooking(here, match, next)) return
+  notifyUser(here, player, 'turn.yours', { actor: actorOf(actor), matchId: match.id, deadline })
 }
 
 const PRIZES = [30, 12, 6, 0]
 const DRAW_COINS = 15
+/** How many matches a day pay a user, and how many with the same players count at all. */
+const PAID_A_DAY = 30
+const WITH_SAME_A_DAY = 10
 
-function payResults(here: Here, match: Match, places: readonly number[]): void {
+/** The matches that counted on the same day before this one ended. */
+function countedBefore(world: World, match: Match): Match[] {
+  const until = match.endedAt ?? Date.now()
+  const from = serverDayStart(until)
+  return [...matchesOf(world).values()].filter(
+    (other) => other !== match && other.state === 'done' && !other.isUncounted && other.endedAt! >= from && other.endedAt! <= until,
+  )
+}
+
+function isRepeated(world: World, match: Match): boolean {
+  const keyOf = (one: Match) => playersOf(one).toSorted().join()
+  return countedBefore(world, match).filter((other) => keyOf(other) === keyOf(match)).length >= WITH_SAME_A_DAY
+}
+
+/** Whether a match pays a user, or would if it ended now. Otherwise, two users could earn without end by giving up in turn. */
+const earnsCoins = (world: World, match: Match, user: number): boolean =>
+  !(match.isUncounted ?? isRepeated(world, match)) &&
+  countedBefore(world, match).filter((other) => playersOf(other).includes(user)).length < PAID_A_DAY
+
+function payResults(here: Here, match: Match, places: readonly number[], isGivenUp = false): void {
   const { world, realtime } = here
   const rules = rulesOf(match.game)
+  match.isUncounted = (isGivenUp && !match.hasBegun) || isRepeated(world, match)
   const isDrawn = rules.isDrawn?.(match.board) === true
   match.state = places.length ? 'done' : 'void'
   match.endedAt = Date.now()
@@ -238,6 +290,7 @@ function payResults(here: Here, match: Match, places: readonly number[]): void {
     const paid = rules.resultFields?.(match.board, seat)
     // A lost game earns as much XP as a won one.
     const finished = place > 0 && !left
+    if (!earnsCoins(world, match, user)) return { user_id: user, place, ...paid, coins: 0, xp: 0 }
     if (isDrawn) return { user_id: user, place, coins: DRAW_COINS, xp: XP_AWARDS.game, ...paid }
     return { user_id: user, place, coins: finished ? (PRIZES[place - 1] ?? 0) : 0, xp: finished ? XP_AWARDS.game : 0, ...paid }
   })
@@ -249,16 +302,15 @@ function payResults(here: Here, match: Match, places: readonly number[]): void {
   }
   match.result = { players, void: match.state === 'void' }
   realtime.publish(channelOf(match), 'match.settled', { match_id: match.id, result: resultCard(match.result) })
-  // There is no phrase for a draw.
-  if (!places.length || isDrawn) return
-  for (const { seat, user, left } of match.seats) {
-    const player = world.users.get(user ?? 0)
-    const isElsewhere = player && !left && !realtime.isListening(player, channelOf(match))
-    if (isElsewhere) notifyUser(here, player, 'game.result', { matchId: match.id, won: places[0] === seat })
+  const hasWinner = places.length > 0 && !isDrawn
+  for (const seat of match.seats) {
+    const player = world.users.get(seat.user ?? 0)
+    if (!player || seat.left || seat.endedIt || isLooking(here, match, seat)) continue
+    notifyUser(here, player, 'game.result', { matchId: match.id, ...(hasWinner && { won: places[0] === seat.seat }) })
   }
 }
 
-function payIfOver(here: Here, match: Match): void {
+function payIfOver(here: Here, match: Match, isGivenUp = false): void {
   const { board, seats, state, version } = match
   const rules = rulesOf(match.game)
   const present = seats.filter(({ left }) => !left).map(({ seat }) => seat)
@@ -267,8 +319,8 @@ function payIfOver(here: Here, match: Match): void {
   const places = rules.finalPlaces(board).filter((seat) => !given.includes(seat))
   // No opponent is left.
   if (present.filter((seat) => !rules.isPlaced?.(board, seat)).length < 2)
-    payResults(here, match, [...new Set([...places, ...present, ...given])])
-  else if ((version > 0 || rules.anytime) && rules.seatToPlay(board) === null) payResults(here, match, [...places, ...given])
+    payResults(here, match, [...new Set([...places, ...present, ...given])], isGivenUp)
+  else if ((version > 0 || rules.anytime) && rules.seatToPlay(board) === null) payResults(here, match, [...places, ...given], isGivenUp)
 }
 
 /** Whether a player has finished while the match continues, so that they can't lose by leaving. */
@@ -348,9 +400,9 @@ export function areAllBack(world: World, id: number | null, { code, players }: {
   return match?.next === code && match.seats.every(({ user, left }) => user === null || left || players.includes(user))
 }
 
-/** Whether users have begun a match of this game with each other between two times. */
-export const haveBegun = (world: World, game: string, users: readonly number[], after: number, before: number): boolean =>
-  [...matchesOf(world).values()].some(
+/** Matches of this game that users have begun with each other between two times. */
+export const begunMatches = (world: World, game: string, users: readonly number[], after: number, before: number): Match[] =>
+  [...matchesOf(world).values()].filter(
     (match) =>
       match.game === game && match.startedAt > after && match.startedAt < before && users.every((id) => playersOf(match).includes(id)),
   )
@@ -379,8 +431,8 @@ export function performAction(here: Here, user: User, id: unknown, name: string,
   const seat = seatOf(match, user)
   const rules = rulesOf(match.game)
   const steps: Step[] = []
-  if ((name === 'leave' || name === 'quit') && match.state === 'playing' && hasPlayed(match, seat))
-    setAway(here, user, id, { away: true, out: true })
+  const isGivenUp = name === 'leave' || name === 'quit'
+  if (isGivenUp && match.state === 'playing' && hasPlayed(match, seat)) setAway(here, user, id, { away: true, out: true })
   else if (name === 'leave' && !rules.actions.leave) {
     if (match.state === 'playing' && !seat.left) {
       seat.left = true
@@ -396,10 +448,11 @@ export function performAction(here: Here, user: User, id: unknown, name: string,
     const now = Date.now()
     const turn = action.run(match.board, data, { seat: seat.seat, now, version: match.version })
     if (!turn) throw new Failure(422, 'illegal_step')
-    Object.assign(seat, { heardAt: now, missed: false })
+    Object.assign(seat, { heardAt: now, missed: false, endedIt: ['leave', 'quit', 'abort'].includes(name) })
     steps.push(...applyTurn(here, match, seat.seat, turn, now))
+    if (steps.length && !isGivenUp) match.hasBegun = true
   }
-  payIfOver(here, match)
+  payIfOver(here, match, isGivenUp)
   return { match, steps }
 }
 

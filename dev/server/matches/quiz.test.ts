@@ -54,15 +54,27 @@ test('a player who never answers loses, and the match ends', () => {
   expect(result!.players.find(({ user_id }) => user_id === sara.id)).toMatchObject({ correct: 0 })
 })
 
-test('if they don’t play at the same time, a resident doesn’t wait for the user, who has a day', () => {
+test('if they don’t play at the same time, a resident doesn’t wait for the user, who has a day and misses one question at a time', () => {
   const { world } = server.standIn
   gameSettings(world, sara, 'quiz').live = false
   match = openMatch(server.standIn, 'quiz', [sara, world.addUser({ name: 'Neighbour', ways })])
   vi.setSystemTime(Date.now() + 5 * MINUTE)
   expect((now().board as QuizBoard).seats.map(({ answers }) => answers.length)).toEqual([0, 6])
   expect(matchCard(server.standIn.world, now(), sara)).toMatchObject({ state: 'playing', live: false })
+  act('next')
+  vi.setSystemTime(Date.now() + 5 * MINUTE)
+  expect((now().board as QuizBoard).seats[0]).toMatchObject({ answers: [{ c: -1 }], endsAt: null })
+  act('next')
+  act('answer', { round: 1, choice: 1 })
   vi.setSystemTime(Date.now() + DAY)
   expect(now().state).toBe('done')
+})
+
+test('no question comes twice in ten matches', () => {
+  const { world } = server.standIn
+  const next = () => openMatch(server.standIn, 'quiz', [sara, world.addUser()]).board as QuizBoard
+  const questions = Array.from({ length: 10 }, next).flatMap(({ seats }) => seats[0]!.questions)
+  expect(new Set(questions).size).toBe(60)
 })
 
 test('an answer that arrives twice counts once', () => {

@@ -48,6 +48,8 @@ export interface QuizBoard {
 
 /** Tolerance for answers that are still under way. */
 const GRACE_MS = 2500
+/** The questions of this many matches come last in the next one. Together they are nearly the whole bank. */
+const KNOWN_MATCHES = 18
 /** After this time, the first question starts without being requested. */
 const LATEST_START_MS = 45_000
 
@@ -68,12 +70,16 @@ function guessAnswer({ seed }: QuizBoard, own: QuizSeat, seat: number): { choice
   return { choice: (answer + 1 + Math.floor(random() * 3)) % 4, ms: Math.round(3600 + random() * 7000) }
 }
 
-/** The next question opens after the result of this one was shown. */
+/**
+ * The next question opens after the result of this one was shown. If this one has run out in a match at different times, it opens when the
+ * player requests it, because they may have left the app.
+ */
 function applyAnswer(board: QuizBoard, seat: number, answer: Answer, at: number): Turn<QuizBoard> {
   const own = board.seats[seat]!
   const opensAt = at + revealHoldMs(answer.ok)
   const answers = [...own.answers, answer]
-  const next = { ...own, answers, endsAt: answers.length < QUESTIONS ? opensAt + QUESTION_MS : null, hidden: [] }
+  const isOpening = answers.length < QUESTIONS && (board.live || answer.c >= 0)
+  const next = { ...own, answers, endsAt: isOpening ? opensAt + QUESTION_MS : null, hidden: [] }
   const changed = changeSeat(
     { ...board, begun: true },
     seat,
@@ -169,10 +175,11 @@ export const quiz: Rules<QuizBoard> = {
   seats: () => [0, 1],
   path: 'quiz',
   turnMs: QUESTION_MS,
-  startBoard: (seats, seed, { now, settings }) => {
+  startBoard: (seats, seed, { now, settings, earlier = [] }) => {
     const live = settings.live !== false
     const random = mulberry32(seed)
-    const places = QUESTION_BANK.map((_, at) => ({ at, luck: random() })).sort((a, b) => a.luck - b.luck)
+    const known = new Set(earlier.slice(-KNOWN_MATCHES).flatMap(({ seats }) => seats.flatMap(({ questions }) => questions)))
+    const places = QUESTION_BANK.map((_, at) => ({ at, luck: random() + (known.has(at) ? 1 : 0) })).sort((a, b) => a.luck - b.luck)
     const questions = places.slice(0, QUESTIONS).map(({ at }) => at)
     const seat = { ready: !live, questions, answers: [], endsAt: null, hidden: [], lifelines: {} }
     // If they don't play at the same time, a resident either has played before the match was found, or begins a minute later.

@@ -54,7 +54,10 @@ export interface Rules<Board> {
   /** The path under which the app sends its actions. */
   path: string
   turnMs: number
-  /** `settings`: the host's saved settings of this game. `players`: the settings of each player, by seat. */
+  /**
+   * `settings`: the host's saved settings of this game. `players`: the settings of each player, by seat. `earlier`: the boards of all matches
+   * that the users among them have played in this game, the latest last.
+   */
   startBoard: (
     seats: number[],
     seed: number,
@@ -62,6 +65,7 @@ export interface Rules<Board> {
       now: number
       settings: Record<string, unknown>
       players?: { isBot: boolean; settings: Record<string, unknown> }[]
+      earlier?: Board[]
     },
   ) => Board
   /** The seat whose turn it is; null when the game is over. */
@@ -89,8 +93,8 @@ export interface Rules<Board> {
   isDrawn?: (board: Board) => boolean
   /** Seats are assigned at random instead of by order of arrival. */
   mixes?: boolean
-  /** The match's data besides the common fields, and the part of it that is sent with the steps since a version. */
-  matchView: (board: Board) => object
+  /** The match's data besides the common fields, and the part of it that is sent with the steps since a version. `pays`: the viewer gets coins. */
+  matchView: (board: Board, pays: boolean) => object
   changesView?: (board: Board) => object
   /** The same for each player, and the data that only the player gets. */
   playerView?: (board: Board, seat: number, player: { isBot: boolean; left: boolean }) => object

@@ -170,7 +170,7 @@ export const account = [
     const owner = ownerOf(world, identity)
     if (!owner || owner === user) {
       user[channelOf(identity)] = identity
-      user.guest = false
+      if (user.guest) Object.assign(user, { guest: false, signedUpAt: Date.now() })
       return { merged: false }
     }
     endAccount(world, user)

@@ -7,6 +7,7 @@ import { privacyOf } from '../town/privacy'
 import type { User, World } from '../world'
 import { addTally } from './badges'
 import { cardsOf, isGold, quotaOf, spendCard } from './cards'
+import { haveMatched } from './chats'
 import { peopleFor, personOf } from './people'
 import { holdingsOf } from './session'
 import { isHiddenFrom } from './standing'
@@ -15,6 +16,9 @@ const BY_EXTRA = 10
 const PACK_PRICE = 90
 
 const passesOf = (world: World, { id }: User) => world.dataOf(`passes.${id}`, () => new Set<number>())
+/** Whether the user has liked or passed a person, or matched with them. */
+export const hasDecided = (world: World, user: User, person: User): boolean =>
+  likesOf(world, user).has(person.id) || passesOf(world, user).has(person.id) || haveMatched(world, user, person)
 
 /** Distance from a user to another one in km. Others without a location, or with a hidden distance, count as farthest away. */
 function distanceKm(user: User, other: User): number {
@@ -106,7 +110,7 @@ export const around = [
   route('GET /around?limit&cursor&scope&city_id&bbox&peek&place&with_place', (call) => {
     const { world, user, query } = call
     const there = filterByBox(call, dealPeople(call))
-    const open = query.get('peek') ? there : there.filter(({ id }) => !likesOf(world, user).has(id) && !passesOf(world, user).has(id))
+    const open = query.get('peek') ? there : there.filter((person) => !hasDecided(world, user, person))
     const wanted = filterByWishes(call, open)
     // The cursor is a user instead of a position, because cards before it may have been decided since.
     const place = new Map(dealPeople(call, true).map(({ id }, k) => [id, k]))

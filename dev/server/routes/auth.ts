@@ -126,7 +126,7 @@ function enterByIdentity(call: Entrance, identity: string) {
   const known = ownerOf(world, identity) ?? restoreAccount(world, ({ email, phone }) => [email, phone].includes(identity))
   const here = world.userOf(token)
   const guest = here?.guest && !world.isOdd ? here : undefined
-  const user = known ?? Object.assign(guest ?? world.addUser(), { [channel]: identity, guest: false })
+  const user = known ?? Object.assign(guest ?? world.addUser(), { [channel]: identity, guest: false, signedUpAt: Date.now() })
   return signInDevice(call, user, { fresh: !known, identity: { channel, value: identity } })
 }
 

@@ -4,7 +4,7 @@ import type { ApiConversation, ApiMessage } from '#/messages/wire'
 import type { Taken } from '../fields'
 import { guardChannel } from '../realtime'
 import { type Call, Failure, type Here, invalidField, pageOf, route } from '../route'
-import { blocksOf } from '../town/bonds'
+import { areApart, blocksOf } from '../town/bonds'
 import { userCard } from '../town/card'
 import { scheduleEvent } from '../town/life'
 import { mayWriteTo, privacyOf } from '../town/privacy'
@@ -65,18 +65,42 @@ function knownChat(world: World, one: User, other: User): Chat | undefined {
   return undefined
 }
 
-/** Whether a user may write to another one, invite them to a game or give them a gift. */
-export const mayReach = (world: World, from: User, to: User): boolean =>
-  !!knownChat(world, from, to)?.messages.length || mayWriteTo(world, from, to)
+/**
+ * Whether a user may write to another one, invite them to a game, give them a gift or have them notified of a tag. Matches always may, and so
+ * may whoever has got a message or reaction from them. Declining a game is no such message.
+ */
+export function mayReach(world: World, from: User, to: User): boolean {
+  if (mayWriteTo(world, from, to)) return true
+  const { metAt, messages = [] } = knownChat(world, from, to) ?? {}
+  const isAnswer = ({ sender_id, payload, reactions }: ApiMessage) =>
+    sender_id === to.id ? payload?.state !== 'declined' : reactions?.some(({ user_id }) => user_id === to.id)
+  return metAt !== undefined || messages.some(isAnswer)
+}
 
 function hideMessage(chat: Chat, { id }: ApiMessage, from: number, list: 'hidden' | 'withheld' = 'hidden'): void {
   chat[list] ??= new Map()
   chat[list].set(from, new Set(chat[list].get(from)).add(id))
 }
 
+/** Whether somebody has written last, so that the user can reply. */
+export const isAwaited = (world: World, user: User): boolean =>
+  [...chatsOf(world).values()].some(({ kind, members, messages, cleared }) => {
+    const { id = 0, sender_id: from = user.id } = messages.at(-1) ?? {}
+    const isOpen = kind === 'direct' && members.includes(user.id) && id > (cleared.get(user.id) ?? 0)
+    return isOpen && from !== user.id && !areApart(world, user, { id: from })
+  })
+
 /** The conversation of two users, created if there is none. */
 export const chatBetween = (world: World, one: User, other: User): Chat =>
   knownChat(world, one, other) ?? openChat(world, 'direct', [one, other])
+
+/** Whether two users have matched, even if one of them has taken the like back. */
+export const haveMatched = (world: World, one: User, other: User): boolean => knownChat(world, one, other)?.metAt !== undefined
+
+export function endMatch(world: World, one: User, other: User): void {
+  const chat = knownChat(world, one, other)
+  if (chat) chat.metAt = undefined
+}
 
 /** Connects two users who like each other, and returns their conversation. */
 export function connectUsers(world: World, one: User, other: User): Chat {
@@ -264,6 +288,12 @@ function chatOf({ world, user, params }: Pick<Call, 'world' | 'user' | 'params'>
   return chat
 }
 
+/** Refuses a message, or a new text for an earlier one, that the other user's settings forbid. */
+function requireReach({ world, user }: Pick<Call, 'world' | 'user'>, chat: Chat): void {
+  const peer = peerOf(world, chat, user)
+  if (chat.kind === 'direct' && peer && !mayReach(world, user, peer)) throw new Failure(403, 'message_from')
+}
+
 function messageOf(chat: Chat, { params, user }: Pick<Call, 'params' | 'user'>, { own = false } = {}): ApiMessage {
   const message = chat.messages.find(({ id }) => id === Number(params.message))
   if (!message || message.deleted) throw new Failure(404, 'not_found')
@@ -357,6 +387,7 @@ export const chats = [
     const message = await readMessage(call)
     const known = message.client_id && chat.messages.find(({ client_id }) => client_id === message.client_id)
     if (known) return { data: known }
+    requireReach(call, chat)
     if (isFirst(chat, call.user)) {
       const { left, ...cap } = capOf(call.world, call.user)
       if (left === 0) throw new Failure(429, 'chat_cap', cap)
@@ -377,6 +408,7 @@ export const chats = [
   route('PATCH /conversations/:id/messages/:message', { text: 'text' }, (call) => {
     const chat = chatOf(call)
     const message = messageOf(chat, call, { own: true })
+    requireReach(call, chat)
     Object.assign(message, { text: call.body.text, edited_at: Date.now() })
     sendToMembers(call, chat, call.user, 'message.changed', { message })
     return { data: message }

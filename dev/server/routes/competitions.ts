@@ -252,8 +252,8 @@ export const leagueOf = (world: World, { id }: User, game: League): Standing => 
 /** A user's points in a week, and the days on which they were earned. */
 function weekOf(here: Here, user: User, game: League, { startsAt, endsAt }: Season) {
   const week = { points: 0, played: 0, days: [] as string[] }
-  for (const { state, game: played, endedAt, result } of matchesWith(here, user)) {
-    if (state !== 'done' || !LEAGUES[game].includes(played) || endedAt! < startsAt || endedAt! >= endsAt) continue
+  for (const { state, game: played, endedAt, result, isUncounted } of matchesWith(here, user)) {
+    if (state !== 'done' || isUncounted || !LEAGUES[game].includes(played) || endedAt! < startsAt || endedAt! >= endsAt) continue
     const won = result!.players.some(({ user_id, place }) => user_id === user.id && place === 1)
     const day = leagueDayKey(endedAt!)
     week.points += leagueMatchPoints(won, dayStreak(week.days, day))
@@ -296,7 +296,7 @@ function settleWeeks(here: Here, user: User, game: League, now: number): void {
   const current = leagueSeason(game, now)
   const seasons = new Map(
     matchesWith(here, user)
-      .filter(({ state, game: played }) => state === 'done' && LEAGUES[game].includes(played))
+      .filter(({ state, game: played, isUncounted }) => state === 'done' && !isUncounted && LEAGUES[game].includes(played))
       .map(({ endedAt }) => leagueSeason(game, endedAt!))
       .sort((a, b) => a.startsAt - b.startsAt)
       .map((season) => [season.id, season]),

@@ -1,7 +1,8 @@
+import { DAY } from '#/lib/time'
 import { DEFAULT_INVITE_LADDER, type InviteReward } from '#/rewards/invites/inviteStore'
 import { levelOf } from '#/rewards/level/progressStore'
 import type { Reward } from '#/rewards/reward'
-import { Failure, route } from '../route'
+import { type Call, Failure, type Here, route } from '../route'
 import { friendsOf } from '../town/bonds'
 import { userCard } from '../town/card'
 import { privacyOf } from '../town/privacy'
@@ -11,9 +12,15 @@ import { actorOf, notifyUser } from './notifications'
 import { holdingsOf } from './session'
 import { payRewards } from './wallet'
 
-/** For each invited user: the code, the inviter, the time, and whether the reward was paid. */
+/** For each invited user: the code, the inviter, the time, the phone, and whether the reward was paid. */
 const arrivals = (world: World) =>
-  world.dataOf('arrivals', () => new Map<number, { code: string; by: number; at?: number; paid?: boolean }>())
+  world.dataOf('arrivals', () => new Map<number, { code: string; by: number; at?: number; device?: string; paid?: boolean }>())
+
+const REDEEM_DAYS = 7
+/** Until when a user can enter a code. */
+const redeemUntil = ({ me, signedUpAt = Date.now() }: User): number => Number(me.joined_at ?? signedUpAt) + REDEEM_DAYS * DAY
+const isPhoneUsed = (world: World, { 'x-device-id': phone }: Call['headers']): boolean =>
+  !!phone && [...arrivals(world).values()].some(({ device }) => device === phone)
 
 const codeOf = ({ username }: User): string =>
   username
@@ -84,9 +91,16 @@ function payForFriends(world: World, user: User): void {
   }
 }
 
+/** Tells the inviter that somebody has joined. A new user without a name is announced once they have one, or the inviter wouldn't know them. */
+export function announceArrival(here: Here, user: User): void {
+  const { world } = here
+  const inviter = world.users.get(arrivals(world).get(user.id)?.by ?? 0)
+  if (inviter) notifyUser(here, inviter, 'referral.joined', { actor: actorOf(user), total: invitedBy(world, inviter).length })
+}
+
 /** Invited friends and friends' birthdays. */
 export const friends = [
-  route('GET /me/referral', ({ world, user }) => {
+  route('GET /me/referral', ({ world, user, headers }) => {
     const mine = arrivalOf(world, user)
     payForFriends(world, user)
     return {
@@ -95,9 +109,9 @@ export const friends = [
       conditions: { min_level: NEED, list: [{ key: 'profile' }, { key: 'photo' }, { key: 'level', level: NEED }] },
       caps: { per_day: 20, per_month: 200 },
       rewards: { referrer_diamonds: REFERRER_GEMS, invitee_diamonds: INVITEE_GEMS },
-      redeem_window_days: 7,
-      can_redeem: !mine,
-      redeem_until: mine ? null : Date.now() + 5 * 86_400_000,
+      redeem_window_days: REDEEM_DAYS,
+      can_redeem: !mine && Date.now() < redeemUntil(user) && !isPhoneUsed(world, headers),
+      redeem_until: mine ? null : redeemUntil(user),
       ladder: DEFAULT_INVITE_LADDER,
       ladder_tail: { every: 10, kind: 'diamond', amount: 1000 },
       invited: invitedBy(world, user),
@@ -105,14 +119,18 @@ export const friends = [
     }
   }),
   route('POST /me/referral/redeem', { code: 'text', source: 'text' }, (call) => {
-    const { world, user, body } = call
+    const { world, user, body, headers } = call
     if (arrivals(world).has(user.id)) throw new Failure(409, 'referral_already_redeemed')
     const { code } = body
     const referrer = world.findUser((person) => codeOf(person) === code)
     if (!referrer) throw new Failure(422, 'validation')
     if (referrer.id === user.id) throw new Failure(409, 'referral_self')
-    arrivals(world).set(user.id, { code, by: referrer.id, at: Date.now() })
-    notifyUser(call, referrer, 'referral.joined', { actor: actorOf(user), total: invitedBy(world, referrer).length })
+    // Otherwise, two users could be paid for inviting each other.
+    if (arrivals(world).get(referrer.id)?.by === user.id) throw new Failure(409, 'referral_mutual')
+    if (Date.now() >= redeemUntil(user)) throw new Failure(409, 'referral_window_closed')
+    if (isPhoneUsed(world, headers)) throw new Failure(409, 'referral_device_used')
+    arrivals(world).set(user.id, { code, by: referrer.id, at: Date.now(), device: headers['x-device-id'] })
+    if (user.name) announceArrival(call, user)
     return { referrer: userCard(world, referrer, user) }
   }),
   route('GET /me/birthdays', ({ world, user }) => ({

@@ -128,7 +128,8 @@ export const gifts = [
     const gift = giftById(body.gift)
     if (!gift) throw invalidField('gift', 'unknown')
     if (other === user) throw new Failure(422, 'gift_self')
-    if (areApart(world, user, other) || !mayReach(world, user, other)) throw new Failure(403, 'gift_blocked')
+    if (areApart(world, user, other)) throw new Failure(403, 'gift_blocked')
+    if (!mayReach(world, user, other)) throw new Failure(403, 'message_from')
     const purse = gift.currency === 'coin' ? 'coins' : 'diamonds'
     const holdings = holdingsOf(user)
     if (holdings[purse] < gift.price) throw new Failure(409, purse === 'coins' ? 'insufficient_balance' : 'insufficient_gems')

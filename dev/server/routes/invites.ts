@@ -1,4 +1,4 @@
-import { gameSettings, haveBegun, isPlaying, type Match, matchById, matchCard } from '../matches/matches'
+import { begunMatches, gameSettings, isPlaying, type Match, matchById, matchCard } from '../matches/matches'
 import { hasPlaceFor, notifyPlayers, openRoom, type Room, roomCard, roomsOf, startRoom, takeSeat } from '../matches/rooms'
 import { rulesOf } from '../matches/rules'
 import { Failure, type Here, route } from '../route'
@@ -31,15 +31,27 @@ const OPEN_MS = 12 * REST_MS
 
 const allInvites = (world: World) => world.dataOf('invites', () => new Map<number, Invite>())
 
-/** Invitations that the user can still answer, from accounts that still exist. The two may have met for this game in another way. */
+const isDaily = (settings: unknown) => (settings as { tc?: unknown } | undefined)?.tc === 'daily'
+
+/** Whether the two have met for this game in another way since. A quick game doesn't replace one that lasts for days. */
+const isReplaced = (world: World, { game, from, to, at, settings }: Invite): boolean =>
+  begunMatches(world, game, [from, to], at, Date.now() - AT_ONCE_MS).some(({ board }) => isDaily(board) || !isDaily(settings))
+
+/** The sender's account may have been deleted, or the invited user may have limited who can reach them. */
+function mayStillInvite(world: World, { from, to }: Invite): boolean {
+  const [sender, invited] = [world.users.get(from), world.users.get(to)]
+  return !!sender && !!invited && mayReach(world, sender, invited)
+}
+
+/** Invitations that the user can still answer. */
 export const invitesTo = (world: World, user: User): Invite[] =>
   [...allInvites(world).values()].filter(
-    ({ game, from, to, answered, at }) =>
-      to === user.id &&
-      !answered &&
-      Date.now() - at < OPEN_MS &&
-      world.users.has(from) &&
-      !haveBegun(world, game, [from, to], at, Date.now() - AT_ONCE_MS),
+    (invite) =>
+      invite.to === user.id &&
+      !invite.answered &&
+      Date.now() - invite.at < OPEN_MS &&
+      mayStillInvite(world, invite) &&
+      !isReplaced(world, invite),
   )
 
 export const inviteById = (world: World, id: number): Invite | undefined => allInvites(world).get(id)
@@ -57,19 +69,26 @@ export function createInvite(here: Here, from: User, to: User, game: string): In
 
 /**
  * Where the sender already is: in a match that the two have just begun, perhaps through an invitation to another game, or at a private table
- * for more than two.
+ * for more than two. Otherwise, such a table of the friend.
  */
 function findTable(here: Here, { game, from, to }: Invite): Room | undefined {
-  const friend = here.world.users.get(to)!
+  const hasPlace = (room: Room, guest: number) =>
+    room.private && room.game === game && rulesOf(game).seats(game).length > 2 && hasPlaceFor(here, room, here.world.users.get(guest)!)
   const theirs = [...allInvites(here.world).values()].findLast((invite) => invite.from === to && invite.to === from && invite.room)
-  return roomsOf(here).find((room) => {
-    const match = room.state === 'started' ? matchById(here, room.match) : null
-    const hasEnded = (id: number) => match && room.players.includes(id) && !isPlaying(match, id)
-    if (!room.players.includes(from) || hasEnded(from) || hasEnded(to)) return false
-    const isForBoth = room.players.includes(to) && (room.game === game || room.id === theirs?.room)
-    if (match && isForBoth && Date.now() - match.startedAt < AT_ONCE_MS) return true
-    return room.private && room.game === game && rulesOf(game).seats(game).length > 2 && hasPlaceFor(here, room, friend)
+  const matchAt = ({ state, match }: Room) => (state === 'started' ? matchById(here, match) : null)
+  const rooms = roomsOf(here).filter((room) => {
+    const match = matchAt(room)
+    return ![from, to].some((id) => match && room.players.includes(id) && !isPlaying(match, id))
   })
+  const isSendersTable = (room: Room) => {
+    const match = matchAt(room)
+    const isForBoth = room.players.includes(to) && (room.game === game || room.id === theirs?.room)
+    return (match && isForBoth && Date.now() - match.startedAt < AT_ONCE_MS) || hasPlace(room, to)
+  }
+  return (
+    rooms.find((room) => room.players.includes(from) && isSendersTable(room)) ??
+    rooms.find((room) => room.players.includes(to) && hasPlace(room, from))
+  )
 }
 
 /** Seats the two at one private table, and starts its match. All whom a user invites to a game for more than two meet there. */
@@ -78,8 +97,9 @@ export function acceptInvite(here: Here, invitation: Invite): { room: Room; matc
   const [from, to] = [here.world.users.get(invitation.from)!, here.world.users.get(invitation.to)!]
   const room = findTable(here, invitation) ?? openRoom(here, from, game, { isPrivate: true, settings })
   const wasOpen = room.state === 'open'
-  const isNew = wasOpen || !room.players.includes(to.id)
-  const match = takeSeat(here, room, to) ?? startRoom(here, room)
+  const guest = room.players.includes(to.id) ? from : to
+  const isNew = wasOpen || !room.players.includes(guest.id)
+  const match = takeSeat(here, room, guest) ?? startRoom(here, room)
   Object.assign(invitation, { answered: true, room: room.id })
   if (isNew) notifyUser(here, from, 'game.accepted', { actor: actorOf(to), roomId: room.id, matchId: match.id, game })
   if (wasOpen) notifyPlayers(here, room, [from.id, to.id])
@@ -116,8 +136,11 @@ export const invites = [
     const found = invitationFor(world, user, params.id)
     const from = world.users.get(found.from)!
     if (areApart(world, user, from)) throw new Failure(403, 'blocked')
-    // A resident comes when called; any other user has to be online, unless a move may take a day.
-    if (!from.ways && found.settings?.tc !== 'daily' && !userCard(world, from, from).online) throw new Failure(409, 'opponent_offline')
+    // A resident comes when called; any other user has to be online, unless a move may take a day or other friends are at their table.
+    const players = findTable(call, found)?.players ?? []
+    const hasOthers = players.includes(from.id) && players.some((id) => id !== from.id && id !== user.id)
+    if (!from.ways && !isDaily(found.settings) && !hasOthers && !userCard(world, from, from).online)
+      throw new Failure(409, 'opponent_offline')
     const { room, match } = acceptInvite(call, found)
     return { match: matchCard(world, match, user), room: roomCard(call, room, user) }
   }),

@@ -4,19 +4,25 @@ import { userCard } from '../town/card'
 import { scheduleEvent } from '../town/life'
 import type { User } from '../world'
 import { spendCard } from './cards'
-import { connectUsers } from './chats'
+import { connectUsers, endMatch, haveMatched } from './chats'
 import { actorOf, notifyUser } from './notifications'
 import { personFor, personOf } from './people'
 
-/** Notifies the liked user. If the like is mutual, both are notified of the match. */
+/**
+ * Notifies the liked user. If the like is mutual, both are notified of the match, but only once: a second notification would tell that one of
+ * them had taken the like back.
+ */
 export function giveLike(here: Here, who: User, whom: User): void {
   const { world } = here
   if (likesOf(world, who).has(whom.id)) return
   like(world, who, whom)
   if (!likesOf(world, whom).has(who.id)) {
+    // If they had matched, both have taken their likes back, so they can match anew.
+    endMatch(world, who, whom)
     notifyUser(here, whom, 'people.like', { actor: actorOf(who) })
     return
   }
+  if (haveMatched(world, who, whom)) return
   // The id of a match is that of its conversation.
   const { id: matchId } = connectUsers(world, who, whom)
   const notifyMatch = (one: User, other: User) =>

@@ -13,11 +13,14 @@ import type { MailedRecord, SentAnswer } from '#/rewards/missions/parseMissions'
 import { matchesWith } from '../matches/matches'
 import { type Call, Failure, type Here, invalidField, type Route, route } from '../route'
 import { scheduleEvent } from '../town/life'
+import { privacyOf } from '../town/privacy'
 import type { User, World } from '../world'
+import { hasDecided } from './around'
 import { isGold } from './cards'
-import { chatById } from './chats'
+import { chatById, isAwaited } from './chats'
 import { qualifiedOf } from './friends'
 import { notifyUser } from './notifications'
+import { peopleFor } from './people'
 import { holdingsOf } from './session'
 import { payRewards } from './wallet'
 
@@ -54,7 +57,8 @@ export function missionsOf(world: World, user: User): Standing {
   const day = serverDayKey(nowIn(world))
   const known = all.get(user.id)
   if (known?.day === day) return known
-  const today = pickDailyMissions(day, !isGold(user), true).map(({ id }) => id)
+  const newPeople = peopleFor(world, user).filter((person) => !privacyOf(person).hidden && !hasDecided(world, user, person))
+  const today = pickDailyMissions(day, !isGold(user), isAwaited(world, user), newPeople.length >= 10).map(({ id }) => id)
   const begun = { day, today, chestOpen: false, mails: 0, deeds: new Map(), taken: new Set<string>() }
   const lasting = { finished: new Set<string>(), ready: new Map(), sent: new Map(), mailed: new Map(), tries: new Map() }
   const standing: Standing = { ...lasting, ...known, ...begun }

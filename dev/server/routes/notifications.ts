@@ -75,6 +75,10 @@ const withdraw = (world: World, isMeant: (notification: Notification) => boolean
 export const withdrawQuotes = (world: World, { post, author, body }: { post: number; author: number; body: string }): Withdrawn =>
   withdraw(world, ({ params: { actor, postId, preview } = {} }) => actor?.id === author && postId === post && preview === body)
 
+/** Removes what others have done on a post that is deleted or archived. These notifications quote its comments. */
+export const withdrawPost = (world: World, id: number): Withdrawn =>
+  withdraw(world, ({ params }) => params?.postId === id && params.actor !== undefined)
+
 /** Removes the notification about a deleted message, which has the same time. */
 export const withdrawMessage = (world: World, message: ApiMessage): Withdrawn =>
   withdraw(

@@ -6,8 +6,9 @@ import { usersOf } from '../town/bonds'
 import { cityId } from '../town/card'
 import { scheduleEvent } from '../town/life'
 import type { User } from '../world'
+import { mayReach } from './chats'
 import { keepBytes, keepFile } from './files'
-import { actorOf, notifyUser } from './notifications'
+import { actorOf, notifyUser, withdrawPost } from './notifications'
 import { cardOf, namedIn, ownPost, type Post, postsOf, publishPost, tagsIn } from './posts'
 
 type Here = Pick<Call, 'world' | 'realtime' | 'user'>
@@ -60,9 +61,9 @@ const CHANGES = {
 } as const
 type Changes = Taken<typeof CHANGES>
 
-/** The users whom a post tags, or names in its caption. */
+/** The users whom a post tags, or names in its caption, without those whom its author may not reach. */
 const peopleIn = ({ world, user }: Here, { mentions = [], caption }: Post) =>
-  new Set([...usersOf(world, mentions), ...namedIn(world, user, caption)])
+  new Set([...usersOf(world, mentions).filter((person) => mayReach(world, user, person)), ...namedIn(world, user, caption)])
 
 /** Notifies the people in a post, except for those who were in it before. */
 function notifyPeople(here: Here, post: Post, before: ReadonlySet<User> = new Set()): void {
@@ -104,7 +105,8 @@ function editPost(here: Here, post: Post, changes: Changes, added: Post['media']
       vote.length > 1 ? { question: vote_question ?? post.vote?.question ?? null, options: vote, votes: new Map(), closes_at: null } : null
   else if (vote_question !== undefined && post.vote) post.vote.question = vote_question
   post.media = media
-  notifyPeople(here, post, before)
+  if (post.state === 'archived') withdrawPost(here.world, post.id)
+  else notifyPeople(here, post, before)
 }
 
 const FRAMES = { 'files?': 'file[]', 'checks?': 'text[]' } as const

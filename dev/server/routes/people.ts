@@ -39,10 +39,11 @@ export function personFor(call: Pick<Call, 'world' | 'user'>, handle: unknown): 
   return other
 }
 
-/** A page of users, with the total number. */
+/** A page of the users whom the caller can see, with their total number. */
 export function peoplePage(call: Pick<Call, 'world' | 'user' | 'query'>, people: readonly User[]) {
-  const { data, meta } = pageOf(people, call)
-  return { data: data.map((person) => userCard(call.world, person, call.user)), meta: { ...meta, total: people.length } }
+  const seen = people.filter((person) => !areApart(call.world, person, call.user))
+  const { data, meta } = pageOf(seen, call)
+  return { data: data.map((person) => userCard(call.world, person, call.user)), meta: { ...meta, total: seen.length } }
 }
 
 /** Users whom a user can see: neither has blocked the other. */
@@ -70,7 +71,7 @@ addTally(({ world }, user) => {
 export function recordVisit({ world, realtime }: Pick<Call, 'world' | 'realtime'>, who: User, whom: User, leavesName = true): void {
   if (areApart(world, who, whom)) return
   visit(world, who, whom)
-  realtime.sendToUser(whom, 'profile.viewed', leavesName ? { who: who.name, avatar: who.me.avatar ?? null } : {})
+  realtime.sendToUser(whom, 'profile.viewed', leavesName ? { user_id: who.id, who: who.name, avatar: who.me.avatar ?? null } : {})
 }
 
 const MAX_FOUND = 20
@@ -104,8 +105,8 @@ export const people = [
     if (privacyOf(other).web === false) throw new Failure(404, 'not_found')
     return { data: userCard(call.world, other) }
   }),
-  route('GET /users/:id/followers?limit&cursor', (call) => peoplePage(call, followersOf(call.world, personOf(call, call.params.id)))),
-  route('GET /users/:id/following?limit&cursor', (call) => peoplePage(call, followingOf(call.world, personOf(call, call.params.id)))),
+  route('GET /users/:id/followers?limit&cursor', (call) => peoplePage(call, followersOf(call.world, personFor(call, call.params.id)))),
+  route('GET /users/:id/following?limit&cursor', (call) => peoplePage(call, followingOf(call.world, personFor(call, call.params.id)))),
   route('POST /users/:id/follow', (call) => {
     const { world, user, params } = call
     const other = personFor(call, params.id)
@@ -134,6 +135,7 @@ export const people = [
     const other = isDeleted ? { id } : personOf(call, id)
     blocksOf(world, user)[body.kind === 'mute' ? 'mute' : 'block'].add(other.id)
     if (body.kind === 'mute') return
+    likesOf(world, user).delete(id)
     unfollow(world, user, other)
     unfollow(world, other, user)
   }),

@@ -1,3 +1,4 @@
+import { serverDayStart } from '#/core/clock/serverDay'
 import { MENTION, normalizeHashtag } from '#/core/text/linkTokens'
 import { searchTokens } from '#/core/text/match'
 import { normalizeText } from '#/core/text/normalize'
@@ -9,7 +10,7 @@ import { scheduleEvent } from '../town/life'
 import { isInvisible, mayWriteTo } from '../town/privacy'
 import type { User, World } from '../world'
 import { gifById } from './gifs'
-import { actorOf, notifyUser, returnNotifications, type Withdrawn, withdrawActor, withdrawQuotes } from './notifications'
+import { actorOf, notifyUser, returnNotifications, type Withdrawn, withdrawActor, withdrawPost, withdrawQuotes } from './notifications'
 import { peopleFor, peoplePage, personOf } from './people'
 import { isHiddenFrom } from './standing'
 
@@ -29,6 +30,8 @@ export interface Post {
   /** In order of arrival. */
   likes: Set<number>
   viewers: Set<number>
+  /** When users first viewed it, by their ids. */
+  viewedAt?: Map<number, number>
   /** Viewers who browsed invisibly. They count, but aren't listed. */
   unnamed?: Set<number>
   hidden: Set<number>
@@ -203,6 +206,7 @@ export function cardOf(world: World, post: Post, viewer: User, counts = figuresO
     state,
     viewer: { liked: likes.has(viewer.id) },
     likers: usersOf(world, likes)
+      .filter((person) => !areApart(world, person, viewer))
       .slice(0, 3)
       .map((user) => ({
         id: user.id,
@@ -222,7 +226,7 @@ export function cardOf(world: World, post: Post, viewer: User, counts = figuresO
     // An author who hides their city hides it on these posts, too.
     place: post.place === undefined && author.city ? home : post.place,
     mentions: usersOf(world, post.mentions ?? [])
-      .filter((person) => !areApart(world, person, { id: post.author }))
+      .filter((person) => !areApart(world, person, { id: post.author }) && !areApart(world, person, viewer))
       .map((person) => userCard(world, person, viewer)),
   }
 }
@@ -250,10 +254,18 @@ export function postPayload(world: World, id: number, viewer: User): Record<stri
   }
 }
 
+/** Whether a comment is hidden by a block. The post's author still gets it, to delete it. */
+const isWithheld = (world: World, { author, post }: Comment, viewer: User) =>
+  postsOf(world).get(post)?.author !== viewer.id && areApart(world, viewer, { id: author })
+
 function commentCard(world: World, comment: Comment, viewer: User) {
-  const { id, parent, body, at, likes, removed, post, gif } = comment
+  const { id, parent, body, at, likes, post, gif } = comment
+  // Others may have replied to it, so its place stays.
+  const removed = comment.removed || isWithheld(world, comment, viewer)
   const { name, username, avatar, gold, flags, style, id: authorId } = userCard(world, world.users.get(comment.author)!, viewer)
-  const replies = [...commentsOf(world).values()].filter((reply) => reply.parent === id && !reply.removed).length
+  const replies = [...commentsOf(world).values()].filter(
+    (reply) => reply.parent === id && !reply.removed && !isWithheld(world, reply, viewer),
+  ).length
   return {
     id,
     parent_id: parent,
@@ -359,7 +371,10 @@ const likesReply = ({ likes }: { likes: Set<number> }, { id }: User) => ({ likes
 export const posts = [
   route('GET /explore?limit&cursor', (call) => {
     const { world, user } = call
-    const { data, meta } = pageOf(feedOf(world, user), call, 24)
+    const today = serverDayStart(Date.now())
+    const wasViewedBefore = ({ viewedAt }: Post) => (viewedAt?.get(user.id) ?? today) < today
+    const feed = feedOf(world, user)
+    const { data, meta } = pageOf([...feed.filter((post) => !wasViewedBefore(post)), ...feed.filter(wasViewedBefore)], call, 24)
     return { data: cardsOf(world, data, user), meta }
   }),
   route('GET /search/posts?q&tag&limit&cursor', (call) => {
@@ -383,6 +398,7 @@ export const posts = [
   route('GET /users/:id/posts?limit&cursor', (call) => {
     const { world, user } = call
     const author = personOf(call, call.params.id)
+    if (areApart(world, user, author)) throw new Failure(404, 'not_found')
     const own = [...postsOf(world).values()].filter((post) => post.author === author.id && (post.state === 'live' || author === user))
     const { data, meta } = pageOf(own.sort(newestFirst), call, 12)
     return { data: cardsOf(world, data, user), meta }
@@ -394,12 +410,15 @@ export const posts = [
     for (const post of seen) {
       if (isInvisible(user) && !post.viewers.has(user.id)) post.unnamed = new Set([...(post.unnamed ?? []), user.id])
       post.viewers.add(user.id)
+      post.viewedAt = new Map([[user.id, Date.now()], ...(post.viewedAt ?? [])])
     }
     return { own }
   }),
   route('GET /posts/:id', (call) => ({ data: cardOf(call.world, postOf(call), call.user) })),
   route('DELETE /posts/:id', (call) => {
-    postsOf(call.world).delete(ownPost(call).id)
+    const { id } = ownPost(call)
+    postsOf(call.world).delete(id)
+    withdrawPost(call.world, id)
   }),
   route('POST /posts/:id/like', (call) => {
     const post = postOf(call)
@@ -454,7 +473,9 @@ export const posts = [
     if (!post.allow_comments) throw new Failure(403, 'comments_closed')
     const gif = gifById(world, Number(body.gif_id))
     if (!text && !gif) throw invalidField('body', 'empty')
-    const comment = commentOn(call, post, user, text, commentsOf(world).get(Number(body.parent_id)))
+    const parent = commentsOf(world).get(Number(body.parent_id))
+    if (parent && isWithheld(world, parent, user)) throw new Failure(404, 'not_found')
+    const comment = commentOn(call, post, user, text, parent)
     if (gif) comment.gif = { url: gif.preview, w: gif.w, h: gif.h }
     scheduleEvent(world, 'posts.commented', 12, { comment: comment.id })
     return { id: comment.id, data: commentCard(world, comment, user) }

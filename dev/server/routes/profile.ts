@@ -5,6 +5,7 @@ import { type Call, Failure, invalidField, route } from '../route'
 import type { User, World } from '../world'
 import { addTally } from './badges'
 import { keepFile } from './files'
+import { announceArrival } from './friends'
 import { holdingsOf } from './session'
 
 interface Picture {
@@ -123,7 +124,9 @@ export const profile = [
     const { user, body } = call
     checkProfile(body)
     const { name, ...fields } = body
+    const isNamedNow = !user.name && !!name
     if (name !== undefined) user.name = name
+    if (isNamedNow) announceArrival(call, user)
     Object.assign(user.me, fields)
     return profileReply(call)
   }),

@@ -42,8 +42,7 @@ function performAct(call: Call, name: string) {
 
 function answerReply({ match, board, seat }: ReturnType<typeof performAct>, at: number) {
   const { result } = match
-  const { answers, questions } = board.seats[seat]!
-  return { ...answerCard(board, seat, at), next: answers.length < questions.length ? questionCard(board, seat) : null, result }
+  return { ...answerCard(board, seat, at), next: board.seats[seat]!.endsAt === null ? null : questionCard(board, seat), result }
 }
 
 /** Charges the price in coins, and the rest in gems. */

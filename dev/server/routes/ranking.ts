@@ -67,7 +67,7 @@ export const playedBefore = (world: World, { id }: User): Played[] => {
 const gamesOf = (here: Here, user: User): Played[] => [
   ...playedBefore(here.world, user),
   ...matchesWith(here, user)
-    .filter(({ state }) => state === 'done')
+    .filter(({ state, isUncounted }) => state === 'done' && !isUncounted)
     .map(({ game, endedAt, result }) => ({
       game,
       at: endedAt ?? 0,

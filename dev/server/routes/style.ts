@@ -1,4 +1,4 @@
-import { extend, liveStyle, type StyleLook, styleById } from '#/core/rules/styleCatalogue'
+import { extend, isLive, liveStyle, type StyleLook, styleById } from '#/core/rules/styleCatalogue'
 import { Failure, route } from '../route'
 import type { User, World } from '../world'
 import { holdingsOf } from './session'
@@ -30,9 +30,10 @@ export function lookOf(world: World, user: User): StyleLook {
 
 export const style = [
   route('GET /style', ({ world, user }) => wardrobeOf(world, user)),
-  route('POST /style/:id/rent', ({ world, user, params }) => {
+  route('POST /style/:id/rent', { 'renew?': 'flag' }, ({ world, user, params, body }) => {
     const item = styleById(params.id!)
     if (!item) throw new Failure(404, 'not_found')
+    if (body.renew === false && isLive(wardrobeOf(world, user).grants, item.id, Date.now())) throw new Failure(409, 'rented')
     const purse = item.currency === 'gem' ? 'diamonds' : 'coins'
     const holdings = holdingsOf(user)
     if (holdings[purse] < item.price) throw new Failure(409, 'insufficient_balance')

@@ -5,7 +5,7 @@ import { fnv1a } from '#/lib/fnv1a'
 import { levelOf } from '#/rewards/level/progressStore'
 import { lookOf } from '../routes/style'
 import type { User, World } from '../world'
-import { followersOf, followingOf, friendsOf, likedBy, visitsTo } from './bonds'
+import { areApart, followersOf, followingOf, friendsOf, likedBy, visitsTo } from './bonds'
 import { privacyOf } from './privacy'
 
 interface Place {
@@ -99,14 +99,15 @@ export function countsOf(world: World, user: User, more = extrasOf(world, user))
 /** Verification badges. */
 const SEALS = ['photo_verified', 'official', 'staff', 'good']
 
-/** Fields that a user hides from everyone else. */
-function hiddenFields(user: User, viewer?: User) {
+/** Fields that a user hides from everyone else. After a block, neither of the two sees when the other is online. */
+function hiddenFields(world: World, user: User, viewer?: User) {
   if (viewer === user) return {}
   const { ageHidden, distanceHidden, lastSeen } = privacyOf(user)
+  const isUnseen = lastSeen === 'nobody' || (!!viewer && areApart(world, user, viewer))
   return {
     ...(ageHidden && { age: null }),
     ...(distanceHidden && { place: null }),
-    ...(lastSeen === 'nobody' && { online: false, last_seen_at: null }),
+    ...(isUnseen && { online: false, last_seen_at: null }),
   }
 }
 
@@ -142,6 +143,6 @@ export function userCard(world: World, user: User, viewer?: User) {
     languages: (me.languages as string[] | undefined) ?? [],
     ...Object.assign({}, ...more),
     counts: countsOf(world, user, more),
-    ...hiddenFields(user, viewer),
+    ...hiddenFields(world, user, viewer),
   }
 }
