@@ -9,7 +9,7 @@ import type { NotificationItem } from './notificationItem'
 import { deleteNotifications, seeNotifications } from './notificationsApi'
 import { useNotificationsStore } from './notificationsStore'
 import { clearDeliveredItems, routeOwns, useCurrentPath } from './ownership'
-import { cancelNotices } from './presentNotification'
+import { cancelNotices, isOpenGame } from './presentNotification'
 import { notificationSpec } from './registry'
 
 /** A notification may arrive before its message, and is created a moment after it. */
@@ -24,13 +24,14 @@ const hasArrived = ({ last, messages }: ChatThread, at: number) =>
     (message) => message && message.at >= (message.mine ? at : at - LAG_MS),
   )
 
-const isConversationOpen = ({ params }: NotificationItem) => !document.hidden && routeOwns(`/messages/${params.threadId}`)
+/** Whether the user looks at the conversation or game that it is about. */
+const isOpen = (item: NotificationItem) => !document.hidden && (isOpenGame(item) || routeOwns(`/messages/${item.params.threadId}`))
 
 const isOfConversation = ({ type, params }: NotificationItem) => notificationSpec(type).channel === 'messages' && !!params.threadId
 
 /** Whether the user has read the message of a notification. Other news of a conversation, such as a reaction, is seen once that is open. */
 function isRead(item: NotificationItem): boolean {
-  if (item.type !== 'message.new') return isConversationOpen(item)
+  if (item.type !== 'message.new') return isOpen(item)
   const thread = threadById(Number(item.params.threadId))
   return thread?.unread === 0 && hasArrived(thread, item.at)
 }
@@ -92,14 +93,14 @@ function markReadSoon(): void {
 
 function updateNotifications(): void {
   applyMessageChanges()
-  const unseen = useNotificationsStore.getState().feed.filter((item) => !item.seen && isOfConversation(item))
+  const unseen = useNotificationsStore.getState().feed.filter((item) => !item.seen && (isOfConversation(item) || isOpenGame(item)))
   const read = unseen.filter(isRead)
   if (read.length) seeNotifications(read.map(({ id }) => id))
-  // A notice would cover the open conversation. In others, a push may have arrived before its message.
-  cancelNotices(unseen.filter(isConversationOpen).map(({ id }) => id))
+  // A notice would cover the open conversation or game. In other conversations, a push may have arrived before its message.
+  cancelNotices(unseen.filter(isOpen).map(({ id }) => id))
 }
 
-/** Marks notifications as seen when the user has read their messages, and removes the notices of an open conversation. */
+/** Marks notifications as seen when the user has read their messages or sees their game, and removes notices about what is open. */
 export function watchReadMessages(): void {
   useMessages.subscribe(({ threads }, before) => threads === before.threads || markReadSoon())
   useNotificationsStore.subscribe(({ feed }, before) => feed === before.feed || markReadSoon())

@@ -1,5 +1,5 @@
 import { MemoryRouter, Route, Routes, useLocation } from 'react-router'
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { loadTexts } from '#/core/i18n/dictionaries'
 import { setLocale } from '#/core/i18n/locale'
@@ -281,6 +281,27 @@ test('a notification counts as seen once the user has read its message, and not 
   useNotificationsStore.getState().receive([notification('10', 'message.new', { threadId: 8, count: 1 })])
   await Promise.resolve()
   expect(unread()).toBe(3)
+})
+
+test('news about a game counts as seen once the user looks at the board', async () => {
+  const before = location.href
+  onTestFinished(() => history.replaceState(null, '', before))
+  watchReadMessages()
+  useNotificationsStore.getState().reset(
+    [2, 3].map((matchId) => notification(`${matchId}`, 'turn.yours', { matchId })),
+    null,
+    2,
+  )
+  history.replaceState(null, '', '/chess?match=2')
+  trackRoute('/chess')
+  await expect
+    .poll(() => useNotificationsStore.getState().feed.map(({ id, seen }) => [id, seen]))
+    .toEqual(
+      expect.arrayContaining([
+        ['2', true],
+        ['3', false],
+      ]),
+    )
 })
 
 test('a deleted message disappears from the list, from its notice and from the count', async () => {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { storeTokens } from '#/core/session/tokens'
+import { DAY, HOUR } from '#/lib/time'
 import { samplePeople } from '#/people/samplePeople'
 import { seatsFor } from './gameCatalogue'
 import { sampleGames } from './sampleGames'
@@ -41,4 +42,11 @@ test('three tables are shown, one of them with a running match if there is any; 
     ['m1', 'm2', 'm3', 'm4'],
     ['m2', 'm3', 'm4'],
   ])
+})
+
+test('matches in which the opponent has hours to move come last, but not those that may need the user in a moment', () => {
+  const [first] = samples.active
+  const rows = { theirs: [false, 2 * HOUR], mine: [true, DAY], live: [false, 1] } as const
+  const matches = Object.entries(rows).map(([id, [myTurn, expiresAt]]) => ({ ...first!, id, myTurn, expiresAt }))
+  expect(stillRunning(matches, 0).map(({ id }) => id)).toEqual(['live', 'mine', 'theirs'])
 })

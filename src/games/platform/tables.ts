@@ -1,4 +1,5 @@
 import { hasSession } from '#/core/session/tokens'
+import { HOUR } from '#/lib/time'
 import type { Person } from '#/people/person'
 import { type CatalogueGame, GAME_CATALOGUE, seatsFor } from './gameCatalogue'
 
@@ -41,9 +42,11 @@ export const SHOWN_MATCHES = 3
 /** After the end of a turn, the server's news may take this long to arrive. Until then the match stays in the list. */
 const NEWS_MS = 3000
 
-/** The matches that still have time left, the most urgent first. */
-export const stillRunning = (matches: readonly ActiveMatch[], now: number): ActiveMatch[] =>
-  matches.filter(({ expiresAt }) => expiresAt + NEWS_MS > now).sort((a, b) => a.expiresAt - b.expiresAt)
+/** The matches that still have time left, the most urgent first. Those in which the opponent has hours to move come last. */
+export function stillRunning(matches: readonly ActiveMatch[], now: number): ActiveMatch[] {
+  const waits = ({ myTurn, expiresAt }: ActiveMatch) => Number(myTurn === false && expiresAt > now + HOUR)
+  return matches.filter(({ expiresAt }) => expiresAt + NEWS_MS > now).sort((a, b) => waits(a) - waits(b) || a.expiresAt - b.expiresAt)
+}
 
 /** Puts the user's own tables first. */
 export const ownFirst = (tables: readonly GameRoom[]): GameRoom[] =>

@@ -8,6 +8,7 @@ import { setPerfMode } from '#/core/device/perfMode'
 import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { introTiming } from '#/core/rules/quizTiming'
 import { storeTokens } from '#/core/session/tokens'
+import { MINUTE } from '#/lib/time'
 import { pressAtOnce } from '#/ui/kit/taps/pressAtOnce.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { useHubSheet } from '../platform/hub/hubSheet'
@@ -168,6 +169,32 @@ test('the first question waits while the user is asked whether to leave', async 
   expect(quiz().phase).toBe('intro')
   await stay.click()
   await nextQuestion(0)
+})
+
+test('against the computer, the next question waits while the app is in the background', async () => {
+  let isHidden = false
+  Object.defineProperty(document, 'hidden', { configurable: true, get: () => isHidden })
+  onTestFinished(() => void Reflect.deleteProperty(document, 'hidden'))
+  const setHidden = (value: boolean) => {
+    isHidden = value
+    document.dispatchEvent(new Event('visibilitychange'))
+  }
+  await renderQuiz()
+  quiz().start()
+  quiz().opponentFound()
+  quiz().setReady()
+  quiz().beginPlay()
+  await nextQuestion(0)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  quiz().answer(0)
+  await expect.poll(() => vi.getTimerCount()).toBeGreaterThan(0)
+  setHidden(true)
+  vi.advanceTimersByTime(MINUTE)
+  expect(quiz().match).toMatchObject({ round: 0, revealing: true })
+  setHidden(false)
+  vi.advanceTimersByTime(MINUTE)
+  expect(quiz().match).toMatchObject({ round: 1 })
 })
 
 test('a simulated user joins and plays along', async () => {

@@ -15,6 +15,7 @@ const ERROR: Record<NonNullable<QuizState['error']>, TextKey> = {
   ...FAILURE_TEXTS,
   refused: 'quiz.error.other',
   live_only: 'quiz.error.liveOnly',
+  forgotten: 'lobby.search.ended',
   bank_empty: 'quiz.error.bank',
   cup_not_entered: 'quiz.error.cup',
   cup_refused: 'lobby.cup.refused',

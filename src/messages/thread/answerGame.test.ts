@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest'
+import { refreshGamesHub } from '#/games/platform/hub/refreshHub'
 import { toChatMessage } from '#/messages/records'
 import { matchCard, openMatch } from '../../../dev/server/matches/matches'
 import { createInvite } from '../../../dev/server/routes/invites'
 import { standInForTests } from '../../../dev/server/standInForTests'
-import { answerGame } from './answerGame'
+import { answerGame, runningMatch } from './answerGame'
 import { useEndedInvites } from './endedInvites'
 
 const server = standInForTests()
@@ -20,6 +21,14 @@ test.each([
   const navigate = vi.fn()
   await answerGame({ threadId: 1, message, answer: 'accept', navigate, onQuiz: () => {} })
   expect(navigate.mock.calls).toEqual([[expect.stringMatching(place)]])
+})
+
+test('with two games against the same person, a conversation leads to the newer one', async () => {
+  const me = await server.signIn()
+  const reza = server.standIn.world.addUser({ name: 'Reza' })
+  const [, newer] = [1, 2].map(() => String(openMatch(server.standIn, 'chess', [me, reza]).id))
+  await refreshGamesHub()
+  expect(runningMatch({ game: 'chess', state: 'accepted' }, reza)).toBe(newer)
 })
 
 const inviteMessage = (game: string, inviteId: number) => ({

@@ -29,9 +29,11 @@ interface GameAnswer {
   onQuiz: () => void
 }
 
-/** The match that an accepted invitation has started, as long as it is running. */
-export const runningMatch = ({ game, state }: ChatGame, { id }: Pick<Person, 'id'>, { active } = gamesState()): string | undefined =>
-  state === 'accepted' ? active?.find((match) => match.opponent.id === id && match.game === gameIdOf(game))?.id : undefined
+/** The match that an accepted invitation has started, as long as it is running. Of several with the same person, the newest. */
+export function runningMatch({ game, state }: ChatGame, { id }: Pick<Person, 'id'>, { active } = gamesState()): string | undefined {
+  const theirs = active?.filter((match) => match.opponent.id === id && match.game === gameIdOf(game)) ?? []
+  return state === 'accepted' ? theirs.sort((a, b) => Number(b.id) - Number(a.id))[0]?.id : undefined
+}
 
 /** Answers an invitation to a game, and posts the answer in the conversation. */
 export async function answerGame(options: GameAnswer): Promise<void> {

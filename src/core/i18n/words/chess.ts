@@ -127,6 +127,7 @@ export const chess = {
   },
 
   'chess.draw.offered': { fa: 'پیشنهاد مساوی ارسال شد', en: 'Draw offered' },
+  'chess.draw.offeredFirst': { fa: 'پیشنهاد مساوی ارسال شد. حالا حرکت کنید', en: 'Draw offered. Now make your move' },
   'chess.draw.incoming': { fa: 'حریف پیشنهاد مساوی داد', en: 'Your opponent offers a draw' },
   'chess.draw.accept': AGREE,
   'chess.draw.decline': { fa: 'رد', en: 'Decline' },

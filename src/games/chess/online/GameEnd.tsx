@@ -55,6 +55,7 @@ export function GameEnd({ id, state, onReview, onExit }: GameEndProps) {
       keepTimeControl()
       return saveChessTc(tc)
     },
+    isDaily: tc === 'daily',
     findOpponent: () => {
       keepTimeControl()
       navigate(tc === 'daily' ? lobbyPath('chess') : seekPath('chess'), { replace: true })

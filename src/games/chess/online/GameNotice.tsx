@@ -2,7 +2,7 @@ import { Handshake } from 'lucide-react'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { SECOND } from '#/lib/time'
 import { Button } from '#/ui/kit/buttons/Button'
-import { type ChessMatchState, colorOf, isMatchOver, isOpening, mySeatIn, seatToMove } from './chessMatchState'
+import { type ChessMatchState, canMove, colorOf, isMatchOver, isOpening, mySeatIn, seatToMove } from './chessMatchState'
 import type { FollowedChessMatch } from './followChessMatch'
 import { useTimeLeft } from './useTimeLeft'
 import './online.css'
@@ -39,7 +39,14 @@ export function GameNotice({ match, state }: { match: FollowedChessMatch; state:
     )
   return (
     <p role="status" className="chess-notice small">
-      {notice ? t(notice) : offer !== null && offer === seat ? t('chess.draw.offered') : <FirstMove state={state} />}
+      {notice ? (
+        t(notice)
+      ) : offer !== null && offer === seat ? (
+        // The opponent may answer only after the user's move.
+        t(canMove(state) ? 'chess.draw.offeredFirst' : 'chess.draw.offered')
+      ) : (
+        <FirstMove state={state} />
+      )}
     </p>
   )
 }

@@ -25,6 +25,13 @@ test('the clock runs until the server has the move', () => {
   expect(seatClock(running, 1, 2000)).toEqual({ left: 2000, running: true, low: true })
 })
 
+test('in a daily game, the clock of the side to move runs from the start', () => {
+  const { view, ...state } = stateAfter('resign')
+  const daily = { ...view!, verdict: null, state: 'playing', deadline: 1, tc: 'daily' } as const
+  const fresh = { ...state, phase: 'playing', moves: [], view: daily } as const
+  expect([0, 1].map((seat) => seatClock(fresh, seat, 2000)?.running)).toEqual([true, undefined])
+})
+
 test.each([
   ['void', null, 'void'],
   ['done', null, 'over'],

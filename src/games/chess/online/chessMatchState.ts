@@ -85,7 +85,7 @@ export const mySeatIn = ({ watching, view }: ChessMatchState): number | null => 
 export const colorOf = (seat: number | null): ColorLetter => (seat === 1 ? 'b' : 'w')
 /** The seat to move after the confirmed moves. */
 export const seatToMove = ({ moves }: Pick<ChessMatchState, 'moves'>): number => moves.length % 2
-/** True until both sides have moved. No clock runs before that. */
+/** True until both sides have moved. Before that, only the clock of a daily game runs. */
 export const isOpening = ({ moves }: Pick<ChessMatchState, 'moves'>): boolean => moves.length < 2
 
 export const canMove = (state: ChessMatchState): boolean =>
@@ -105,7 +105,7 @@ export function seatClock(state: ChessMatchState, seat: number, left: number): S
   const { view } = state
   if (!view) return null
   // A move counts only once the server has it, so until then the time goes on.
-  const running = !isMatchOver(state) && seatToMove(state) === seat && !isOpening(state)
+  const running = !isMatchOver(state) && seatToMove(state) === seat && (!isOpening(state) || view.tc === 'daily')
   const counts = running && view.deadline !== null
   if (view.tc === 'daily') return counts ? { left, running, low: false } : null
   // After a timeout, the server doesn't send new clocks. The side to move has no time left.

@@ -188,8 +188,8 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
     haptic('select')
     try {
       const match = await answerChessDraw(id, 'offer')
-      if (applyEndResponse(match)) return
-      showNotice('chess.draw.offered')
+      // The offer itself is shown as long as it stands.
+      if (!applyEndResponse(match)) set({ notice: null })
     } catch (error) {
       if (failureOf(error) !== 'refused') return showNotice(failureText(error))
       // The game may just have ended, which explains itself.

@@ -225,7 +225,7 @@ test('screen readers get the time for the first move in steps of ten seconds', a
   await expect.element(page.getByText(/your first move/).nth(1)).toHaveTextContent(/within \d*0 s$/)
 })
 
-test('a draw offer waits for the user’s response, and the opponent’s resignation shows as a win with its reason', async () => {
+test('draw offers wait for the user’s response or move, and the opponent’s resignation shows as a win with its reason', async () => {
   await startDailyMatchAtSeat(0)
   await openGame()
   await expect.element(button('Draw')).toBeDisabled()
@@ -236,6 +236,8 @@ test('a draw offer waits for the user’s response, and the opponent’s resigna
   await requestAsFriend(`/games/chess/matches/${id}/draw`, { answer: 'offer' })
   await button('Decline').click()
   await expect.element(button('Decline')).not.toBeInTheDocument()
+  await button('Draw').click()
+  await expect.element(page.getByText('Draw offered. Now make your move')).toBeVisible()
   await requestAsFriend(`/games/chess/matches/${id}/leave`, {})
   await expect.element(page.getByRole('heading', { name: 'You won' })).toBeVisible()
   await expect.element(page.getByText(/Resignation/)).toBeVisible()

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { useTokenStore } from '#/core/session/tokens'
+import { useHistoryStore } from '#/games/platform/historyStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useSheetQueue } from '#/ui/navigation/interruptions/whenFree'
 import { LUDO_SEAT_ORDER, OWN_SEAT } from '../rules/ludoSeats'
@@ -62,6 +63,17 @@ test('the user can roll once a turn, and the next roll waits until the die has l
   expect(now()).toMatchObject({ throwing: null, say: { key: 'ludo.say.needsSix' } })
   vi.advanceTimersByTime(200)
   expect(now().throwing).toBe(1)
+})
+
+test('whoever has finished a match before isn’t told that a pawn needs a six', () => {
+  const game = { game: 'monch', at: 0, outcome: 'win', opponent: 'Omid', photo: '', fallback: '', coins: 0, xp: 0 } as const
+  const before = useHistoryStore.getState()
+  onTestFinished(() => void useHistoryStore.setState(before))
+  before.record(game)
+  startGame(newLudoGame([...LUDO_SEAT_ORDER.two], 0))
+  seat.roll()
+  vi.advanceTimersByTime(1000)
+  expect(now()).toMatchObject({ throwing: null, say: null })
 })
 
 test('the only movable pawn moves by itself, and the second capture earns two coins', () => {

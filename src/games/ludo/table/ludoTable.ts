@@ -2,6 +2,7 @@ import { createStore, type StoreApi } from 'zustand'
 import { haptic } from '#/core/device/haptics'
 import type { TextKey } from '#/core/i18n/translate'
 import { playSfx } from '#/core/sound/sfx'
+import { useHistoryStore } from '#/games/platform/historyStore'
 import type { PresenceBySeat } from '#/games/platform/match/gameMatch'
 import { grantRewards } from '#/rewards/grantRewards'
 import { refreshHoldings } from '#/rewards/refreshHoldings'
@@ -110,8 +111,8 @@ export function openLudoTable(begin: Pick<LudoTable, 'game' | 'me' | 'watching'>
   let cancelLanding = () => {}
   let cancelMessageTimer = () => {}
   let notes = 0
-  /** Once per match is enough. */
-  let isSixExplained = false
+  /** Once per match is enough, and only until the user has finished one. */
+  let isSixExplained = useHistoryStore.getState().entries.some(({ game: played }) => played === 'monch' || played === 'monch2')
 
   function runAfter(ms: number, run: () => unknown): () => void {
     const timer = setTimeout(() => {

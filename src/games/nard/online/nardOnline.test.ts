@@ -20,7 +20,8 @@ async function joinMatch() {
 }
 
 test('when the opponent leaves, the result contains what the server has paid', async () => {
-  const { me, table, leave } = await joinMatch()
+  const { me, table, match, leave } = await joinMatch()
+  match.hasBegun = true
   const before = holdingsOf(me).coins
   leave()
   await vi.waitFor(() =>

@@ -8,15 +8,15 @@ const CHIP = 'h2 inline-flex h-11 items-center gap-2 rounded-full px-4'
 export function EarnedChips({ coins, xp }: { coins?: number | null; xp?: number | null }) {
   const t = useT()
   const num = useNum()
-  if (coins == null && xp == null) return null
+  if (!coins && !xp) return null
   return (
     <div className="flex justify-center gap-2.5">
-      {coins != null && (
+      {!!coins && (
         <span className={cn(CHIP, 'bg-gold-soft text-gold')}>
           <CurrencySum currency="coin" value={coins} size={20} plus />
         </span>
       )}
-      {xp != null && (
+      {!!xp && (
         <span className={cn(CHIP, 'bg-brand-soft text-brand')}>
           <span dir="ltr">+{num(xp)}</span>
           <span className="small font-medium">{t('level.xp')}</span>

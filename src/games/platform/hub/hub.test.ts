@@ -10,7 +10,7 @@ import { useQuizStore } from '#/games/quiz/store/quizStore'
 import { MINUTE } from '#/lib/time'
 import { refreshThreads } from '#/messages/store/list/sync'
 import { useBlocksStore } from '#/people/blocksStore'
-import { type ApiUser, EMPTY_PERSON } from '#/people/person'
+import { type ApiUser, EMPTY_PERSON, toPeople } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { useWalletStore } from '#/rewards/walletStore'
 import { currentAlert } from '#/ui/kit/notices/alertStore'
@@ -189,6 +189,15 @@ test('blocking a user removes their table and invitation at once, and no later l
   expect([...theirs(), gamesState().active]).toEqual([false, false, 0, [running]])
   absorbRoom(room({ id, host_id: reza.id, players: [{ user: { id: reza.id } as ApiUser }] }))
   expect(theirs()).toEqual([false, false, 0])
+})
+
+test('a muted user disappears from the players nearby, and no later list brings them back', () => {
+  const nearby = toPeople([{ id: me.id }, { id: reza.id }])
+  gamesState().set({ nearby })
+  useBlocksStore.getState().mute(reza.id)
+  expect(gamesState().nearby).toEqual([nearby[0]])
+  gamesState().set({ nearby })
+  expect(gamesState().nearby).toEqual([nearby[0]])
 })
 
 test('a table that isn’t listed is still known', async () => {
@@ -379,6 +388,17 @@ test('an invitation can be accepted only once', async () => {
   expect(await acceptGameInvite(third.id)).toEqual({ ok: false, why: 'opponent_offline' })
   server.standIn.trouble({ on: 'POST /games/invites/:id/accept', drop: 'before', times: 3 })
   expect(await acceptGameInvite(third.id)).toEqual({ ok: false, why: 'offline' })
+})
+
+test('a friend who comes late can join the others while the sender is offline, but brings nobody offline to them', async () => {
+  const { acceptInvite: accepted } = await import('../../../../dev/server/routes/invites')
+  const omid = server.standIn.world.addUser()
+  const [first, second] = [omid, me].map((friend) => createInvite(server.standIn, reza, friend, 'monch'))
+  const { match } = accepted(server.standIn, first!)
+  reza.seenAt = 0
+  expect(await acceptGameInvite(second!.id)).toMatchObject({ ok: true, match: { id: match.id } })
+  const third = createInvite(server.standIn, server.standIn.world.addUser({ seenAt: 0 }), me, 'monch')
+  expect(await acceptGameInvite(third.id)).toEqual({ ok: false, why: 'opponent_offline' })
 })
 
 test('the app knows the table of an accepted invitation while it waits for more players', async () => {
@@ -582,8 +602,9 @@ test('a finished match appears in the history', async () => {
 })
 
 test('the balance includes the reward of a match that ended without this phone', async () => {
-  const { id } = openGameOn(server.standIn, 'chess', [me, reza])
-  performAction(server.standIn, reza, id, 'leave', {})
+  const match = openGameOn(server.standIn, 'chess', [me, reza])
+  match.hasBegun = true
+  performAction(server.standIn, reza, match.id, 'leave', {})
   await refreshGameHistory()
   expect(gamesState().history).toMatchObject([{ outcome: 'win', coins: 30 }])
   await expect.poll(() => useWalletStore.getState().coins).toBe(holdingsOf(me).coins)

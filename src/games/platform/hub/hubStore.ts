@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { isMe } from '#/account/ownIdentity'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import type { Fields } from '#/lib/readFields'
-import { useBlocksStore } from '#/people/blocksStore'
+import { isBlockedOrMuted, useBlocksStore } from '#/people/blocksStore'
 import type { ApiUser, Person } from '#/people/person'
 import type { CatalogueRow } from '../gameCatalogue'
 import type { NearbyScope } from '../nearbyPlayers'
@@ -63,11 +63,14 @@ interface HubState extends HubData {
   set: (change: Partial<HubData>) => void
 }
 
-/** Removes the tables, invitations and players of blocked users. Running matches stay, and so do tables at which the user sits. */
+/**
+ * Removes the tables, invitations and players of blocked users, and muted users from those nearby. Running matches stay, and so do tables at
+ * which the user sits.
+ */
 function withoutBlocked(data: Partial<HubData>): Partial<HubData> {
-  const { ids } = useBlocksStore.getState()
+  const { ids, muted } = useBlocksStore.getState()
   const isBlocked = (user: { id: number } | null | undefined) => !!user && ids.includes(user.id)
-  if (!ids.length) return data
+  if (!ids.length && !muted.length) return data
   const canSeePlayers = (players: readonly { id: number }[]) => !players.some(isBlocked) || players.some(({ id }) => isMe(id))
   const { rooms, roomsWire, invites, nearby } = data
   return {
@@ -77,7 +80,7 @@ function withoutBlocked(data: Partial<HubData>): Partial<HubData> {
       roomsWire: Object.fromEntries(Object.entries(roomsWire).filter(([, { players }]) => canSeePlayers(players.map(({ user }) => user)))),
     }),
     ...(invites && { invites: invites.filter(({ from }) => !isBlocked(from)) }),
-    ...(nearby && { nearby: nearby.filter((person) => !isBlocked(person)) }),
+    ...(nearby && { nearby: nearby.filter(({ id }) => !isBlockedOrMuted(ids, muted, id)) }),
   }
 }
 
@@ -99,8 +102,8 @@ export const useGamesHub = create<HubState>()((set) => ({
   set: (change) => set(withoutBlocked(change)),
 }))
 resetPerUser(useGamesHub)
-useBlocksStore.subscribe(({ ids }, before) => {
-  if (ids !== before.ids) useGamesHub.setState(withoutBlocked(useGamesHub.getState()))
+useBlocksStore.subscribe(({ ids, muted }, before) => {
+  if (ids !== before.ids || muted !== before.muted) useGamesHub.setState(withoutBlocked(useGamesHub.getState()))
 })
 
 export const gamesState = () => useGamesHub.getState()

@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { sendQueuedWrites } from '#/core/net/writing/writeQueue'
 import { storeTokens } from '#/core/session/tokens'
-import { MINUTE, SECOND } from '#/lib/time'
+import { HOUR, MINUTE, SECOND } from '#/lib/time'
 import { useBlocksStore } from '#/people/blocksStore'
 import { clearAlert, currentAlert } from '#/ui/kit/notices/alertStore'
 import { gameSettings, matchById, matchCard, openMatch, playAction } from '../../../../dev/server/matches/matches'
@@ -1162,6 +1162,24 @@ describe('in the background', () => {
     expect(searchMatch(server.standIn, reza, 'football')).toBeNull()
     setVisible(true)
     await waitUntil(() => expect(state().found).toMatchObject({ game: 'football' }))
+  })
+
+  test.each([
+    ['a search', 'football' as const, false],
+    ['the wait at a public table', 'monch2' as const, true],
+  ])('%s ends if the user returns after an hour, because they no longer expect a match', async (_, game, isPublic) => {
+    const state = openLobby('', { game, isPublic })
+    if (!isPublic) lobby.search()
+    const isWaiting = () => countCalls('/games/football/queue', 'POST') > 0 || state().table !== null
+    await waitUntil(() => expect(isWaiting()).toBe(true))
+    setVisible(false)
+    await waitFor(refreshRooms())
+    sleep(HOUR)
+    server.standIn.calls.length = 0
+    setVisible(true)
+    await advanceTime(10 * SECOND)
+    expect(state()).toMatchObject({ mode: 'idle', table: null, notice: 'lobby.search.ended' })
+    expect([countCalls('/games/football/queue', 'POST'), countCalls('/games/rooms', 'POST')]).toEqual([0, 0])
   })
 
   test('the user gets the match that began while they were away, even if an earlier response doesn’t contain it yet', async () => {

@@ -18,6 +18,7 @@ import { createLobbySearch } from './lobbySearch'
 import { createLobbyStore, type LobbySetup } from './lobbyState'
 import { createLobbyTable, hasOwnSeat, TABLE_ERROR } from './lobbyTable'
 import { leaveQueue } from './queue'
+import { onLateReturn } from './searchUntilMatched'
 
 export type { LobbySetup } from './lobbyState'
 
@@ -131,6 +132,15 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     else void openTable()
   }
 
+  /** The user has forgotten the search, and would lose a match that begins now. */
+  function endForgottenSearch(): void {
+    const { mode, found } = get()
+    const isWaiting = tables.giveUpPausedSeat() || mode === 'queue'
+    if (found || !isWaiting) return
+    search.stop()
+    set({ notice: 'lobby.search.ended' })
+  }
+
   /** Starts the lobby. Returns a function that stops it. */
   function open(): () => void {
     const cleanups = [
@@ -139,6 +149,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
         table: () => get().table?.id,
       }),
       useGamesHub.subscribe((now, before) => now.roomsWire !== before.roomsWire && tables.checkTable()),
+      onLateReturn(endForgottenSearch),
       onVisibilityChange((isForeground) => {
         if (!isForeground) return tables.pauseSeat()
         if (get().mode === 'queue') set({ since: serverNow() })

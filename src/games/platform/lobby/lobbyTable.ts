@@ -218,6 +218,12 @@ export function createLobbyTable(
     pausedTable = table.id
     void leaveRoom(table.id)
   }
+  /** Returns whether there was one. */
+  function giveUpPausedSeat(): boolean {
+    const isPaused = seat === 'paused'
+    if (isPaused) seat = 'free'
+    return isPaused
+  }
   /** Returns to the same table if others are still waiting there. Otherwise opens a new one. */
   async function resumeSeat(): Promise<void> {
     if (seat !== 'paused' || get().found) return
@@ -240,6 +246,7 @@ export function createLobbyTable(
     resumeOrOpenTable,
     checkTable,
     pauseSeat,
+    giveUpPausedSeat,
     resumeSeat,
     /** The user has left the lobby. A table that doesn't exist yet isn't needed, unless others were invited to it. */
     stopOpening(): void {

@@ -3,7 +3,7 @@ import { pause, SECOND } from '#/lib/time'
 import { useBlocksStore } from '#/people/blocksStore'
 import type { Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
-import { openMatch } from '../../../../dev/server/matches/matches'
+import { gameSettings, openMatch } from '../../../../dev/server/matches/matches'
 import { giveUpSeat, openRoom, type Room, roomsOf, takeSeat } from '../../../../dev/server/matches/rooms'
 import { createInvite, invitesTo } from '../../../../dev/server/routes/invites'
 import { standInForTests } from '../../../../dev/server/standInForTests'
@@ -246,6 +246,16 @@ test.each([
   vi.advanceTimersByTime(REMATCH_MS / 2)
   expect(now().step).toBe('over')
   await expect.poll(() => tables()).toEqual([])
+})
+
+test('after a daily game, the opponent is invited at once, with its settings', async () => {
+  fakeTimers()
+  const saveMatchKind = async () => (gameSettings(server.standIn.world, me, 'chess').tc = 'daily')
+  const { again, leave } = endMatch({ isDaily: true, saveMatchKind })
+  again()
+  await expect.poll(() => invitesTo(server.standIn.world, reza)).toMatchObject([{ from: me.id, settings: { tc: 'daily' } }])
+  leave()
+  expect(invitesTo(server.standIn.world, reza)).toHaveLength(1)
 })
 
 test('a user who has invited the opponent recently can play again, and isn’t told that no invitation follows as long as none is due', async () => {

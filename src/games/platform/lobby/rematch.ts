@@ -63,6 +63,8 @@ export interface RematchSetup {
   others: readonly Person[]
   /** Saves the kind of the last match. The server uses the host's for new tables. Resolves to null if that has failed. */
   saveMatchKind?: () => Promise<string | null>
+  /** Each move may take a day. The opponent is invited at once, because they rarely see the end of the match at the same time. */
+  isDaily?: boolean
   openMatch: (match: GameMatch) => unknown
   /** Continues at a public table, where anyone may take the free seats. Only for games with more than two players. */
   toTable?: (tableId: number) => unknown
@@ -82,7 +84,7 @@ const isHost = (table: RoomWire) => isMe((gamesState().roomsWire[table.id] ?? ta
  * Leads from the end of a match to the next one with the same players. The first player who asks opens a private table and sends its code
  * through the ended match, so that nobody else can join. If two players have opened a table, the newer one is closed.
  */
-export function createRematch({ game, match, others, saveMatchKind, openMatch, toTable }: RematchSetup) {
+export function createRematch({ game, match, others, saveMatchKind, isDaily, openMatch, toTable }: RematchSetup) {
   const store = createStore<RematchState>(() => ({
     step: 'idle',
     askedBy: null,
@@ -155,6 +157,8 @@ export function createRematch({ game, match, others, saveMatchKind, openMatch, t
   }
   async function openTable(): Promise<void> {
     const isOpen = await moveTo(async () => ((await saveMatchKind?.()) === null ? {} : createRoom(game, null, true)))
+    // The invitation contains the settings that have just been saved.
+    if (isOpen && isDaily) void inviteOpponent()
     if (isOpen) checkOffers()
     else if (get().step === 'waiting') stopWaiting({ step: 'idle', failed: true })
   }

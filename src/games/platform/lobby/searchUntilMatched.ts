@@ -1,10 +1,21 @@
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { isInBackground, onVisibilityChange } from '#/lib/foreground'
-import { SECOND } from '#/lib/time'
+import { MINUTE, SECOND } from '#/lib/time'
 import { refreshGamesHub } from '../hub/refreshHub'
 import type { GameMatch } from '../match/gameMatch'
 import { announceMatch, isUnopened, resumeMatchInstead } from './announceMatch'
 
 const ASK_AGAIN_MS = 2.5 * SECOND
+const FORGOTTEN_MS = 10 * MINUTE
+
+/** Calls `run` when the user returns so late that they no longer expect a match. Returns a function that stops this. */
+export function onLateReturn(run: () => unknown): () => void {
+  let leftAt = serverNow()
+  return onVisibilityChange((isForeground) => {
+    if (!isForeground) leftAt = serverNow()
+    else if (elapsedSince(leftAt) > FORGOTTEN_MS) run()
+  })
+}
 
 interface SearchOptions {
   game: string

@@ -26,6 +26,7 @@ interface RematchOptions {
   /** Each match of a cup is against a new opponent. */
   cup?: string | number | null
   saveMatchKind?: () => Promise<string | null>
+  isDaily?: boolean
   toTable?: (tableId: number) => unknown
   /** Searches for another opponent. Default: in the game's lobby. */
   findOpponent?: () => void
@@ -35,7 +36,7 @@ interface RematchOptions {
 export type Rematch = Pick<EndChoices, 'main' | 'extra' | 'note'>
 
 /** "Play again" for the end of every match: with the same players while they are available, otherwise with others. */
-export function useRematch({ game, match, others: all, cup = null, saveMatchKind, toTable, findOpponent }: RematchOptions): Rematch {
+export function useRematch({ game, match, others: all, cup = null, findOpponent, ...setup }: RematchOptions): Rematch {
   const t = useT()
   const navigate = useNavigate()
   const isBlocked = useIsBlocked()
@@ -46,7 +47,7 @@ export function useRematch({ game, match, others: all, cup = null, saveMatchKind
     closePersonSheet()
     return enterMatch(begun, (path) => navigate(path, { replace: true }))
   })
-  const [rematch] = useState(() => createRematch({ game, match, others, saveMatchKind, toTable, openMatch: (begun) => openRematch(begun) }))
+  const [rematch] = useState(() => createRematch({ game, match, others, ...setup, openMatch: (begun) => openRematch(begun) }))
   const { step, askedBy, invited, refused, failed, uncalled } = useStore(rematch.store)
   const isPossible = match !== null && others.length > 0 && cup === null
   useEffect(() => (isPossible ? rematch.watchForRematch() : undefined), [isPossible, rematch])

@@ -112,6 +112,7 @@ test('a match that doesn’t exist is requested once, and the user is told', asy
 
 test('a match of nard ends with the user’s reward', async () => {
   const match = openMatch(server.standIn, 'nard', [me, server.standIn.world.addUser()])
+  match.hasBegun = true
   const { table, act, startFollowing } = joinNardMatch(match.id, false)
   endings.push(startFollowing())
   await vi.waitFor(() => expect(table.getState().ready).toBe(true))

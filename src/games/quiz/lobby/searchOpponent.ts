@@ -3,7 +3,7 @@ import { isTemporary } from '#/core/net/request/failure'
 import { onVisibilityChange } from '#/lib/foreground'
 import { MINUTE, SECOND } from '#/lib/time'
 import { registerMatchOpener } from '../../platform/lobby/announceMatch'
-import { searchUntilMatched } from '../../platform/lobby/searchUntilMatched'
+import { onLateReturn, searchUntilMatched } from '../../platform/lobby/searchUntilMatched'
 import type { GameMatch } from '../../platform/match/gameMatch'
 import { alertPlaceLost } from '../../platform/match/matchAlerts'
 import { createRoom, leaveIfOpen, leaveRoom } from '../../platform/rooms/roomCalls'
@@ -32,7 +32,8 @@ async function keepPlace(isPromised: boolean): Promise<void> {
 interface SearchNews {
   onChange: (search: SearchState) => void
   onFound: (match: GameMatch) => void
-  onFail: (why: QuizError) => void
+  /** `forgotten`: the user was away for so long that they no longer expect a match. */
+  onFail: (why: QuizError | 'forgotten') => void
 }
 
 export interface Search {
@@ -59,7 +60,7 @@ export function searchOpponent(cup: string | null, handlers: SearchNews): Search
     state = { ...state, ...next }
     handlers.onChange(state)
   }
-  function failSearch(why: QuizError): void {
+  function failSearch(why: QuizError | 'forgotten'): void {
     stop()
     handlers.onFail(why)
   }
@@ -119,6 +120,12 @@ export function searchOpponent(cup: string | null, handlers: SearchNews): Search
     return !over && !state.parked
   }
   const startSearch = () => searchUntilMatched({ game: 'quiz', isWanted, requestMatch, leaveQueue, shouldContinue })
+  const stopWatchingReturn = onLateReturn(() => {
+    // If nobody was available, the server holds the user's place, and may just have called them back.
+    if (state.parked) return
+    search.cancel()
+    failSearch('forgotten')
+  })
   let search = startSearch()
   function takeMatch(match: GameMatch): boolean {
     if (match.game !== 'quiz') return false
@@ -145,6 +152,7 @@ export function searchOpponent(cup: string | null, handlers: SearchNews): Search
     over = true
     search.stop()
     stopFollowing()
+    stopWatchingReturn()
     unregisterOpener()
     // The match may have begun there, and leaving it could count as giving up.
     closeTable(leaveIfOpen)

@@ -350,6 +350,28 @@ describe('with an account', () => {
     await waitUntil(() => expect(here().calls).toContainEqual(expect.objectContaining({ method: 'DELETE', path: '/games/quiz/queue' })))
   })
 
+  test.each([
+    ['ends, because the user no longer expects a match', 0],
+    ['begins anew if the server has held the user’s place', 4 * MINUTE],
+  ])('after 20 minutes in the background, a search %s', async (_, before) => {
+    const setVisible = (shown: boolean) => {
+      Object.assign(page, { hidden: !shown })
+      page.dispatchEvent(new Event('visibilitychange'))
+    }
+    quiz().start()
+    await waitUntil(() => expect(here().calls).toContainEqual(expect.objectContaining({ method: 'POST', path: '/games/quiz/queue' })))
+    sleep(before)
+    await waitUntil(() => expect(quiz().search).toMatchObject({ parked: before > 0 }))
+    setVisible(false)
+    sleep(20 * MINUTE)
+    here().calls.length = 0
+    setVisible(true)
+    expect(quiz()).toMatchObject(before ? { phase: 'lobby', error: null } : { phase: 'idle', error: 'forgotten' })
+    await advanceTime(10 * SECOND)
+    const searches = here().calls.filter(({ method, path }) => method === 'POST' && path === '/games/quiz/queue')
+    expect(searches.length > 0).toBe(before > 0)
+  })
+
   test('a user whose place in the queue may not be held is told so', async () => {
     here().trouble({ on: 'POST /games/quiz/queue/park', status: 503 })
     quiz().start()

@@ -35,7 +35,7 @@ export interface QuizData {
   /** The rewards of the match that has just ended. `xpBefore`: see `XpRewardCard`. */
   earned: { xpBefore: number | null; xp: number; coins: number } | null
   /** Why no match began. `live_only`: the server has sent one that can't be shown. */
-  error: QuizError | 'live_only' | null
+  error: QuizError | 'live_only' | 'forgotten' | null
 }
 
 export interface QuizActions {

@@ -10,6 +10,7 @@ import { QUESTION_MS } from '#/core/rules/quizTiming'
 import { playSfx } from '#/core/sound/sfx'
 import { REACTIONS } from '#/games/platform/reactions/gameReactions'
 import { onVisibilityChange } from '#/lib/foreground'
+import { foregroundTimeout } from '#/lib/whileForeground'
 import { HeaderButton } from '#/ui/kit/buttons/HeaderButton'
 import { Prerender } from '#/ui/kit/screens/Prerender'
 import { SheetSound } from '#/ui/kit/sheets/SheetSound'
@@ -152,33 +153,40 @@ function useIsOpponentShown({ live, opponentRun, round, revealing }: QuizMatch, 
 
 const BOT_REACTS_MS = 420
 
+function timeout(run: () => unknown, ms: number): () => void {
+  const timer = setTimeout(run, ms)
+  return () => clearTimeout(timer)
+}
+
 /** Plays the feedback when the right answer is revealed, and then opens the next question or the result. */
 function useRevealFeedback(match: QuizMatch, playing: boolean, receive: (face: string) => void): void {
   const revealed = playing && match.revealing
   const showBotReaction = useEffectEvent(receive)
   const playFeedback = useEffectEvent(() => {
-    const { mine, round, id, opponentRun, questionIds } = match
+    const { mine, round, id, live, opponentRun, questionIds } = match
     const right = isRightNow(match)
     if (mine[round]) {
       haptic(right ? 'correct' : 'wrong')
       playSfx(right ? 'correct' : 'wrong')
     }
-    const timers = [
-      setTimeout(() => {
-        const { finish, nextRound } = useQuizStore.getState()
-        if (round + 1 >= QUESTIONS) finish()
-        else nextRound()
-      }, revealTime(match)),
-    ]
+    const isLast = round + 1 >= QUESTIONS
+    const goOn = () => {
+      const { finish, nextRound } = useQuizStore.getState()
+      if (isLast) finish()
+      else nextRound()
+    }
+    // If the two play at different times, the next question waits until the user returns to the app.
+    const cancels = [(live || isLast ? timeout : foregroundTimeout)(goOn, revealTime(match))]
     const theirAnswer = opponentRun[round]
     // Built-in players sometimes react to their own right answers.
     if (id === null && theirAnswer && theirAnswer.ms % 3 === 0 && isRightChoice(questionIds[round]!, theirAnswer.choice))
-      timers.push(setTimeout(() => showBotReaction(REACTIONS[theirAnswer.ms % REACTIONS.length]!), BOT_REACTS_MS))
-    return timers
+      cancels.push(timeout(() => showBotReaction(REACTIONS[theirAnswer.ms % REACTIONS.length]!), BOT_REACTS_MS))
+    return () => {
+      for (const cancel of cancels) cancel()
+    }
   })
   useEffect(() => {
     if (!revealed) return
-    const timers = playFeedback()
-    return () => timers.forEach(clearTimeout)
+    return playFeedback()
   }, [revealed])
 }

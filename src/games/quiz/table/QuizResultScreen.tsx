@@ -101,7 +101,7 @@ function Result({ match, outcome, reactions }: ResultProps) {
             : tally.assisted > 0 && t('quiz.assisted', { n: num(tally.assisted) })
         }
         coins={earned?.coins}
-        xp={earned ? { before: earned.xpBefore, gained: earned.xp } : undefined}
+        xp={earned?.xp ? { before: earned.xpBefore, gained: earned.xp } : undefined}
         buttons={{ ...rematch, leave: { label: t('quiz.back.short'), onClick: quit } }}
         after={
           <>
@@ -114,6 +114,7 @@ function Result({ match, outcome, reactions }: ResultProps) {
                 </Button>
               )}
             </Card>
+            {outcome === 'win' && earned?.coins === 0 && <p className="small text-center text-ink-muted">{t('quiz.nopay')}</p>}
             {cup && <CupLine cup={cup} match={id} onOpen={() => leaveTo(cupPath(cup))} />}
             <AdSlot slot="game.result" />
           </>
