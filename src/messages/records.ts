@@ -12,7 +12,7 @@ import type { ApiConversation, ApiMessage } from './wire'
 export type MessageState = 'sending' | 'failed' | 'held'
 
 /** The server's reasons for refusing a message, for now or for good. `rejected`: any other reason. */
-export type Refusal = 'media_cap' | 'chat_cap' | 'gold_required' | 'voice_too_long' | 'voice_too_large' | 'rejected'
+export type Refusal = 'media_cap' | 'chat_cap' | 'gold_required' | 'voice_too_long' | 'voice_too_large' | 'message_from' | 'rejected'
 
 export interface ReplyRef {
   id: string

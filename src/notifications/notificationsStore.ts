@@ -144,7 +144,7 @@ export const useNotificationsStore = create<NotificationsState>()(
           return {
             feed: feed.map(markItem),
             hidden: hidden.map(markItem),
-            unread: reduceCount(unread, ids ? countUnseenOf(feed, ids) : Number.POSITIVE_INFINITY),
+            unread: reduceCount(unread, ids ? countUnseenOf([...feed, ...hidden], ids) : Number.POSITIVE_INFINITY),
           }
         }),
       remove: (ids) =>

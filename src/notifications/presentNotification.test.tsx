@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { useUnreadNotificationsStore } from '#/core/unread/useUnreadNotifications'
 import { MINUTE } from '#/lib/time'
 import { toThread } from '#/messages/records'
 import { setMessages } from '#/messages/store/setMessages.testing'
@@ -144,6 +145,21 @@ test('a block removes the person’s notice with its reply field, and no further
   present('post.mention', { postId: 11 })
   present('game.invite', { inviteId: 3, game: 'chess', actor: { id: 8, name: 'Mina' } })
   await expect.poll(() => currentAlert()?.id).toBe('game.invite')
+})
+
+test('after a block, the person’s unseen notifications no longer count on the server, which would count them after a restart', async () => {
+  onTestFinished(() => void useBlocksStore.setState({ ids: [] }))
+  onTestFinished(watchOutdatedNotices())
+  await signIn()
+  useNotificationsStore.setState({ feed: [], hidden: [], unread: 0 })
+  useNotificationsStore
+    .getState()
+    .receive(
+      [7, 7, 8].map((id, k) => ({ id: `${k}`, type: 'people.like', params: { actor: { id, name: 'Somebody' } }, at: k, seen: false })),
+    )
+  useBlocksStore.setState({ ids: [7] })
+  expect(useNotificationsStore.getState().unread).toBe(1)
+  expect(useUnreadNotificationsStore.getState().total).toBe(1)
 })
 
 test('the notice of a message goes when its conversation opens', async () => {

@@ -90,6 +90,9 @@ export const watchOutdatedNotices = () =>
     const seen =
       feed === before.feed ? [] : addedItems(seenItems(feed), seenItems(before.feed)).filter(({ type }) => type !== 'system.newDevice')
     if (newlyHidden.length) cancelNotices(newlyHidden.map(({ id }) => id))
+    // The server counts them, and after a restart the phone may not have loaded them all to subtract them.
+    const unseen = newlyHidden.filter((item) => !item.seen && isFromBlocked(item))
+    if (unseen.length) seeNotifications(unseen.map(({ id }) => id))
     if (newlyHidden.length + seen.length) void clearDeliveredItems([...newlyHidden, ...seen])
   })
 
@@ -98,7 +101,7 @@ const isSeen = (id: string) => useNotificationsStore.getState().feed.some((item)
 const isMatch = ({ type }: NotificationItem) => type === 'match.new'
 
 /** Whether the open page is the game that it is about. Its route leads there by way of the hub. */
-const isOpenGame = ({ params }: NotificationItem) => new URLSearchParams(location.search).get('match') === String(params.matchId)
+export const isOpenGame = ({ params }: NotificationItem) => new URLSearchParams(location.search).get('match') === String(params.matchId)
 
 /** For an invitation to a game: the conversation with the inviter, if there is one. */
 function inviterChat(item: NotificationItem): ChatThread | undefined {

@@ -444,6 +444,12 @@ test.each([
   expect(shown()).toEqual(stored())
 })
 
+test('a message that the other user’s settings forbid stays with this reason', async () => {
+  server.standIn.trouble({ on: POST, status: 403, body: { error: 'message_from' } })
+  sendText('a')
+  await waitUntil(() => expect(app.messages().at(-1)).toMatchObject({ state: 'failed', refused: 'message_from' }))
+})
+
 test('of several refused messages, only the chosen one is sent again', async () => {
   server.standIn.trouble({ on: POST, status: 422, times: 2 })
   sendText('a')

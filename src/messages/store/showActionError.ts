@@ -5,7 +5,7 @@ import { showAlertText } from '#/ui/kit/notices/showAlertText'
 import type { Tone } from '#/ui/kit/tones'
 
 /** `tooLate`: the message can no longer be edited. */
-type ChatError = Exclude<Refusal, `voice_${string}` | 'rejected'> | 'tooLate' | Failure
+type ChatError = Exclude<Refusal, `voice_${string}` | 'message_from' | 'rejected'> | 'tooLate' | Failure
 
 const SAYINGS: Record<Exclude<ChatError, Failure>, [title: TextKey, tone: Tone]> = {
   media_cap: ['gold.why.media', 'gold'],

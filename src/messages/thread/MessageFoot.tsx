@@ -13,6 +13,7 @@ const REASONS: Partial<Record<Refusal, TextKey>> = {
   chat_cap: 'chat.state.capped',
   voice_too_long: 'chat.voice.tooLong',
   voice_too_large: 'chat.voice.tooLarge',
+  message_from: 'profile.messageClosed',
 }
 
 /** The time and delivery state, below the last message of a run. */

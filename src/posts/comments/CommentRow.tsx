@@ -62,7 +62,7 @@ export const CommentRow = memo(function CommentRow(props: LineProps) {
   const answers = useCommentsStore(
     useShallow(({ threads }) => {
       const { by, kids } = threads[post] ?? NO_THREAD
-      return (kids[id] ?? []).flatMap((kid) => by[kid] ?? [])
+      return (kids[id] ?? []).flatMap((kid) => by[kid] ?? []).filter((kid) => !kid.removed)
     }),
   )
   const wanted = answers.filter((kid) => isMe(props.owner?.id) || !isUnwanted(kid))
@@ -72,7 +72,7 @@ export const CommentRow = memo(function CommentRow(props: LineProps) {
   const open = useExpandedReplies(({ ids }) => ids.includes(id))
   const showsAll = open || removed
   // Unsent replies are always shown.
-  const standing = kids.filter((kid) => !kid.removed && !isUnsent(kid)).length
+  const standing = kids.filter((kid) => !isUnsent(kid)).length
   const count = status === 'ready' ? standing : Math.max(line.replies, standing)
   const loadReplies = () => void useCommentsStore.getState().expand(post, id)
   // The replies to a deleted comment can still be read.

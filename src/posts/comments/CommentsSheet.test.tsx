@@ -5,6 +5,7 @@ import { useAccountStore } from '#/core/access/accountStore'
 import { setLocale } from '#/core/i18n/locale'
 import { apiRequest } from '#/core/net/request/apiClient'
 import { fieldsOf, numberOf } from '#/lib/readFields'
+import { useBlocksStore } from '#/people/blocksStore'
 import { scrollerOf } from '#/ui/kit/scrolling/scrollerOf'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -118,6 +119,31 @@ test('the replies to a deleted comment can still be read', async () => {
   await sheet.rerender(sheetOf({ ...post, id, top: [], comments: 1 }))
   await expect.element(page.getByText('By the river')).toBeVisible()
   await expect.element(page.getByText('Where is it?')).not.toBeInTheDocument()
+})
+
+test('under their own post, the user blocks somebody and deletes the comment at once, which leaves no line above the others', async () => {
+  const me = Number(await signIn())
+  const id = await postJson('/posts', { kind: 'text', caption: 'Good morning' })
+  const friendly = await postJson('/comments', { post_id: id, body: 'Lovely' })
+  await sheet.rerender(sheetOf({ ...post, id, top: [], comments: 2, author: { ...post.author, id: me } }))
+  await expect.element(page.getByText('Lovely')).toBeVisible()
+  const { by } = useCommentsStore.getState().threads[id]!
+  const rude = {
+    ...by[friendly]!,
+    id: 99_999,
+    body: 'Rude words',
+    mine: false,
+    author: { ...by[friendly]!.author, id: 77_777, name: 'Omid' },
+  }
+  useCommentsStore.setState(({ threads }) => ({
+    threads: { ...threads, [id]: { ...threads[id]!, by: { ...by, [rude.id]: rude }, ids: [rude.id, friendly] } },
+  }))
+  onTestFinished(() => void useBlocksStore.setState({ ids: [] }))
+  await page.getByRole('button', { name: 'More', exact: true }).first().click()
+  await page.getByRole('button', { name: 'Block and delete comment' }).click()
+  await page.getByRole('button', { name: 'Block', exact: true }).click()
+  await expect.poll(() => useBlocksStore.getState().ids).toEqual([77_777])
+  await expect.poll(() => [...rows()].map((row) => row.textContent)).toEqual([expect.stringContaining('Lovely')])
 })
 
 test('a new reply comes into view below the earlier ones, also if the user began it at an earlier visit', async () => {

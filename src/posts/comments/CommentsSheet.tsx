@@ -1,4 +1,4 @@
-import { ArrowDownWideNarrow, Check, Flag, Trash2 } from 'lucide-react'
+import { ArrowDownWideNarrow, Ban, Check, Flag, Trash2 } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { isMe, useMyAvatar, useMyName, useMyUserId } from '#/account/ownIdentity'
 import { checkSanction } from '#/core/access/sanctionSheet'
@@ -15,6 +15,7 @@ import { MINUTE } from '#/lib/time'
 import type { Person } from '#/people/person'
 import { useMyStyle } from '#/rewards/style/styleStore'
 import { useWalletStore } from '#/rewards/walletStore'
+import { useAskToBlock } from '#/safety/blocks/useAskToBlock'
 import { Photo } from '#/ui/identity/Photo'
 import { Button } from '#/ui/kit/buttons/Button'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
@@ -74,6 +75,7 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
 
   const [held, setHeld] = useState<CommentLine | null>(null)
   const [reported, setReported] = useState<number | null>(null)
+  const [askToBlock, question] = useAskToBlock()
   const [seal, setSeal] = useState<Seal | null>(null)
   const [sorts, setSorts] = useState(false)
   const id = post?.id ?? null
@@ -160,7 +162,9 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
   const ids = isGone ? [] : first === null ? thread.ids : [first, ...thread.ids.filter((comment) => comment !== first)]
   const isOwner = isMe(last.author.id)
   // Under their own post, the user can still delete unwanted comments, because others see them. Elsewhere, only those with replies stay.
-  const isListed = (line: CommentLine) => isOwner || line.replies > 0 || !isUnwanted(line)
+  // Deleted ones would push the others out of sight. If a link leads to one, its place explains what has happened.
+  const hasReplies = ({ id, replies }: CommentLine) => replies > 0 || thread.kids[id]?.some((kid) => !thread.by[kid]?.removed)
+  const isListed = (line: CommentLine) => hasReplies(line) || (line.removed ? line.id === first : isOwner || !isUnwanted(line))
   const lines = ids.flatMap((comment) => thread.by[comment] ?? []).filter(isListed)
   const mayDelete = held !== null && (held.mine || isOwner)
   return (
@@ -190,7 +194,9 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
           </SteadyList>
           {/* Comments written meanwhile are shown above it. */}
           {thread.status === 'error' && <OfflineState onRetry={() => store.open(last)} />}
-          {thread.status === 'ready' && !lines.length && <EmptyState small drawing={<FirstHello />} title={t('explore.comment.empty')} />}
+          {thread.status === 'ready' && !lines.length && !thread.cursor && (
+            <EmptyState small drawing={<FirstHello />} title={t('explore.comment.empty')} />
+          )}
           {thread.cursor && <InfiniteSentinel loading={thread.paging} margin={400} onMore={() => store.more(last.id)} />}
         </div>
       </Sheet>
@@ -205,6 +211,18 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
               icon: <Flag size={19} />,
               tone: 'warning',
               onPress: () => setReported(held.id),
+            },
+          held?.send === 'ok' &&
+            !held.mine &&
+            held.author.id > 0 && {
+              label: t(isOwner ? 'explore.comment.block' : 'msg.block.cta'),
+              icon: <Ban size={19} />,
+              danger: true,
+              onPress: async () => {
+                const { avatar, ...writer } = held.author
+                const isSure = await askToBlock({ ...writer, photos: avatar ? [avatar] : [] })
+                if (isSure && isOwner) void store.remove(last.id, held.id)
+              },
             },
           mayDelete && {
             label: t('explore.comment.delete'),
@@ -228,6 +246,7 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
           onPress: () => void store.order(last.id, sort),
         }))}
       />
+      {question}
       <ReportCommentSheet post={last.id} id={reported} onClose={() => setReported(null)} />
       <SealInfoSheet
         seal={seal}

@@ -4,7 +4,7 @@ import { useBlocksStore } from '#/people/blocksStore'
 import type { Person, PersonId } from '#/people/person'
 import { toBlocked, useBlockedPeople } from './blockedPeople'
 
-type Blockable = Pick<Person, 'id' | 'name' | 'photos' | 'fallback'>
+export type Blockable = Pick<Person, 'id' | 'name' | 'photos' | 'fallback'>
 
 /**
  * Closes the conversation and removes the person from all lists at once, and sends the block as soon as possible. If more than the id is

@@ -147,6 +147,7 @@ export const explore = {
   'explore.comment.byAuthor': { fa: 'صاحب پست لایک کرد', en: 'Liked by the author' },
   'explore.comment.of': { fa: 'نظر {name}', en: '{name}’s comment' },
   'explore.comment.report': { fa: 'گزارش نظر', en: 'Report this comment' },
+  'explore.comment.block': { fa: 'مسدود کردن و حذف نظر', en: 'Block and delete comment' },
   'explore.comment.delete': { fa: 'حذف نظر', en: 'Delete this comment' },
   'explore.comment.reply': REPLY,
   'explore.comment.replyingTo': { fa: 'پاسخ به {name}', en: 'Replying to {name}' },

@@ -128,7 +128,14 @@ async function repeatBrokenUpload(entry: OutboxEntry, error: unknown): Promise<A
   return postEntry(entry)
 }
 
-const REFUSALS: readonly string[] = ['media_cap', 'chat_cap', 'gold_required', 'voice_too_long', 'voice_too_large'] satisfies Refusal[]
+const REFUSALS: readonly string[] = [
+  'media_cap',
+  'chat_cap',
+  'gold_required',
+  'voice_too_long',
+  'voice_too_large',
+  'message_from',
+] satisfies Refusal[]
 
 /** Why a message was refused, if that is certain. Null: there was no clear response, and it is retried. */
 function refusalOf(error: unknown): Refusal | null {
