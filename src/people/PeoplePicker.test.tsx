@@ -48,6 +48,18 @@ test('offers the given people, finds friends by name and strangers only if anybo
   await expect.element(choice(stranger)).toHaveAttribute('aria-pressed', 'true')
 })
 
+test('nobody changes places while the user chooses', async () => {
+  const [one, other, third] = people as [Person, Person, Person]
+  const { rerender } = await render(<PeoplePicker people={[one, other]} onPick={() => {}} />)
+  await rerender(<PeoplePicker people={[third, other, one]} onPick={() => {}} />)
+  await expect.element(page.getByRole('button', { name: third.name })).toBeVisible()
+  const names = page
+    .getByRole('button')
+    .elements()
+    .map(({ textContent }) => textContent)
+  expect(names.filter(Boolean)).toEqual([one, other, third].map(({ name }) => name))
+})
+
 test.each([false, true])('two people whose names look alike are told apart by their usernames (rows: %s)', async (rows) => {
   const [one, other, third] = people as [Person, Person, Person]
   await render(<PeoplePicker people={[one, { ...other, name: `${one.name}\u200f` }, third]} rows={rows} onPick={() => {}} />)

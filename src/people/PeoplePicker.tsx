@@ -41,12 +41,16 @@ export function PeoplePicker({ people, source, others, nobody, chosen, rows = fa
   const [query, setQuery] = useState('')
   /** Those whom only the search has found stay in the list, so that the user sees whom they have chosen. */
   const [picked, setPicked] = useState<readonly Person[]>([])
+  /** They keep their places. Otherwise, a new message moves its sender up, and the next tap chooses somebody else. */
+  const [before] = useState(people)
+  const byId = new Map(people.map((person) => [person.id, person]))
+  const inPlace = [...before.flatMap(({ id }) => byId.get(id) ?? []), ...people]
   const isBlocked = useIsBlocked()
   const friends = useFriendIds()
   const named = usePeopleByName(others ? query : '')
   const far = named.people.filter(({ id }) => others === 'anybody' || friends.includes(id))
   const found = new Map<number, Person>()
-  for (const person of [...findPeople([...people, ...(others ? picked : [])], query), ...far])
+  for (const person of [...findPeople([...inPlace, ...(others ? picked : [])], query), ...far])
     if (!found.has(person.id) && (!isBlocked(person.id) || chosen?.includes(person.id))) found.set(person.id, person)
 
   const hasNamesake = findNamesakes([...found.values()])

@@ -3,7 +3,7 @@ import { normalizeText } from '#/core/text/normalize'
 import type { ChatThread } from '#/messages/records'
 import { EMPTY_PERSON } from '#/people/person'
 import { namedFirst, searchThread } from './findThreads'
-import { lastFailedMessage, sortThreads } from './sortThreads'
+import { lastFailedMessage, lastShownMessage, sortThreads } from './sortThreads'
 
 const NOW = Date.parse('2026-05-10T12:00Z')
 const DAY = 24 * 60 * 60_000
@@ -51,6 +51,14 @@ test('the main list includes new matches that the user opened this week', () => 
     [4, 1],
     [5, 6],
   ])
+})
+
+test('after a block, the row shows what was written during it, and not the line about its end', () => {
+  const written = thread(1, 1)
+  const unblocked = { id: 'sys-1', mine: false, text: '', at: NOW, system: { event: 'unblocked' as const } }
+  const after = { ...written, messages: [...written.messages, unblocked] }
+  expect(lastShownMessage({ ...after, unread: 1 })?.text).toBe('message 1')
+  expect(lastShownMessage(after)).toBe(unblocked)
 })
 
 test('a quiet conversation is in the main list while it has something unread, or something newer than a message that wasn’t sent', () => {

@@ -17,7 +17,12 @@ interface Inbox {
 }
 
 /** The message that a row shows and that decides its place. Skips the line about how two people met. */
-export const lastShownMessage = (thread: ChatThread) => lastOf(thread, true)
+export function lastShownMessage(thread: ChatThread): ChatMessage | undefined {
+  const last = lastOf(thread, true)
+  if (!last?.system || !thread.unread) return last
+  // What somebody has written during a block stands above the line about its end.
+  return lastOf({ ...thread, messages: thread.messages.filter(({ system }) => !system) })
+}
 
 /** The message that a row shows as not sent. Later ones that are still on their way don't hide it. */
 export function lastFailedMessage(thread: ChatThread): ChatMessage | undefined {

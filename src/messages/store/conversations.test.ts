@@ -70,6 +70,18 @@ test('an invitation to a game ends when the friend deletes its card', async () =
   await waitUntil(() => expect(invitesTo(server.standIn.world, me)).toEqual([]))
 })
 
+test('a new message brings its conversation to the front, where forwarding and the search begin', async () => {
+  for (const name of ['Sara', 'Reza']) writtenBy(newcomer(name))
+  await refresh()
+  const ids = () => state().threads.map(({ id }) => id)
+  const [first, second] = ids()
+  state().receiveWire(second!, { id: '999999', mine: false, text: 'news', at: Date.now() }, null)
+  expect(ids()).toEqual([second, first])
+  const { id } = writtenBy(newcomer('Mina'))
+  await sync.ensureThread(id)
+  expect(ids()).toEqual([id, second, first])
+})
+
 test('all pages of a long list are loaded, including the archived conversations', async () => {
   for (let n = 0; n < 170; n++) {
     const chat = writtenBy(newcomer())

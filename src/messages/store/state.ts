@@ -5,7 +5,7 @@ import type { SendExtra } from './send/outboxStore'
 export type PeerActivity = 'text' | 'voice'
 
 export interface KnownData extends CapState {
-  /** All conversations. When a list arrives, those with the newest messages come first. */
+  /** All conversations. Those with the newest messages come first. */
   threads: KnownThread[]
   inbox: 'loading' | 'ready' | 'failed'
   /** A list has arrived since the start. Until then, the stored conversations may lack new messages. */

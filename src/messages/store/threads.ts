@@ -32,9 +32,13 @@ export const changeThread = (id: number, change: (thread: KnownThread) => KnownT
     return after === before ? threads : threads.map((thread) => (thread === before ? after! : thread))
   })
 
-/** Shows a message that either user has just sent. */
+/** Shows a message that either user has just sent. Its conversation becomes the first one, as in the next list from the server. */
 export const showNewMessage = (id: number, message: ChatMessage): void =>
-  changeThread(id, (thread) => putMessage(thread, message, hasEveryMessage(id)))
+  changeThreads((threads) => {
+    const before = threads.find((thread) => thread.id === id)
+    const after = before && putMessage(before, message, hasEveryMessage(id))
+    return after && after !== before ? [after, ...threads.filter((thread) => thread !== before)] : threads
+  })
 
 /** The last result for each list of messages and each conversation, so that nothing is rendered again without a change. */
 const joinedLists = new WeakMap<ChatMessage[], ChatMessage[]>()

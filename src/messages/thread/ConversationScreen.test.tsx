@@ -550,6 +550,9 @@ test('a message that was written offline only waits, until there is a connection
   await userEvent.keyboard('{Control>}{Enter}{/Control}')
   await expect.element(page.getByText('Waiting to be sent')).toBeVisible()
   await expect.element(page.getByRole('button', { name: 'Send again' })).not.toBeInTheDocument()
+  await page.getByText('Landing soon', { exact: true }).click()
+  await expect.element(page.getByRole('menuitem', { name: 'Delete' })).toBeVisible()
+  expect(page.getByRole('menuitem', { name: 'Send again' }).query()).toBeNull()
 })
 
 test('deleting a sent message asks first, and a received one can be reported', async () => {

@@ -19,6 +19,7 @@ import { chatNotice } from './chatNotice'
 import { flyReaction } from './flyReaction'
 import { ReactionLottie } from './ReactionLottie'
 import { MESSAGE_REACTIONS } from './reactionCatalogue'
+import { useDeliveryState } from './Ticks'
 import { useThreadTools, useThreadView } from './threadTools'
 import type { MenuAnchor } from './threadView'
 
@@ -85,6 +86,7 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
   const isSpeaking = useThreadView(({ isRecording }) => isRecording)
   const hasTake = useDrafts(({ takes }) => !!takes[threadId])
   const isFromPerson = !message.mine && serverId(message) > 0 && !thread?.official && !thread?.support
+  const hasFailed = useDeliveryState(message) === 'failed'
   const chosen = myReactionOf(message, thread?.official)
   const closeMenu = () => view.setState({ menu: null })
 
@@ -129,7 +131,7 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
     ['chat.act.copy', Copy, copyMessage, hasOwnText],
     ['chat.act.edit', Pencil, view.getState().startEdit, mayWrite && !isSpeaking && !hasTake && editable(message)],
     ['chat.act.forward', Forward, () => view.getState().openSheet({ kind: 'forward', message }), isForwardable(message)],
-    ['chat.state.retry', RotateCcw, () => useMessages.getState().retry(threadId, message.id), message.state === 'failed'],
+    ['chat.state.retry', RotateCcw, () => useMessages.getState().retry(threadId, message.id), hasFailed],
     ['msg.menu.report', Flag, () => view.getState().openSheet({ kind: 'report', message }), isFromPerson],
     ['chat.act.delete', Trash2, deleteMessage, true],
   ]

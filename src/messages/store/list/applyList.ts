@@ -149,5 +149,5 @@ export function addThread(thread: KnownThread, requestedAt: number): void {
   // A list that was requested before may lack it.
   keepThread(id)()
   const { messages, older } = acceptPage(id, { messages: thread.messages, older: thread.older, requestedAt })
-  changeThreads((threads) => [...threads, { ...thread, messages, older }])
+  changeThreads((threads) => [{ ...thread, messages, older }, ...threads])
 }
