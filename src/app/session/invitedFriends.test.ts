@@ -98,13 +98,17 @@ test('a code isn’t lost if the app ends during the first steps', async () => {
   again.kill()
 })
 
-test('a new user who leaves the app at the first question, perhaps for weeks, has used the code', async () => {
+test('a new user who leaves the app at the first question, perhaps for weeks, has used the code, and is announced by name', async () => {
   const sara = await openInviter('Shirin')
   const reza = await openPhone('Ali', sara.code)
+  const isRedeemed = () => reza.run(({ useReferralStore }) => useReferralStore.getState().redeemed)
   await pause(SECOND)
-  expect(sara.notices()).toEqual([])
+  expect(isRedeemed()).toBe(false)
   reza.leaveApp()
-  await expect.poll(() => sara.notices().length).toBe(1)
+  await expect.poll(isRedeemed).toBe(true)
+  reza.returnToApp()
+  finishFirstSteps(reza, 'Ali')
+  await expect.poll(sara.notices).toEqual([['Ali joined on your invitation', `/u/${reza.user.id}`]])
   sara.kill()
   reza.kill()
 })
@@ -114,6 +118,6 @@ test('a code that was mistyped at the sign-in can be corrected', async () => {
   finishFirstSteps(mina, 'Mina')
   await expect.poll(() => alertOf(mina)).toBe('There’s no invite code NOBODY1')
   pressAlert(mina)
-  expect(mina.run(({ useInviteSheet }) => useInviteSheet.getState().open)).toBe(true)
+  expect(mina.run(({ useInviteSheet }) => useInviteSheet.getState())).toMatchObject({ open: true, entersCode: true })
   mina.kill()
 })

@@ -11,7 +11,7 @@ import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { followInvite } from './followInvite'
 import { InviterCode } from './InviterCode'
 import { referralLink } from './inviteLinks'
-import { useInviteSheet } from './inviteSheetStore'
+import { openCodeEntry, useInviteSheet } from './inviteSheetStore'
 import { hydrateInvite, useInviteStore } from './inviteStore'
 import { redeemCode, redeemHeldCode, useReferralStore } from './referralStore'
 
@@ -54,6 +54,13 @@ test('a kept code that the server refuses makes room for another one', async () 
   await refuseCode('closed')
   await redeemHeldCode()
   await expect.element(page.getByRole('button', { name: 'Have an invite code?' })).toBeVisible()
+})
+
+test('the notice about a mistyped code leads to the open field', async () => {
+  openCodeEntry()
+  await render(<InviterCode />)
+  await expect.element(page.getByRole('textbox', { name: 'Enter a code' })).toHaveFocus()
+  useInviteSheet.getState().hide()
 })
 
 test('an invitation copied from the app can be pasted, and the result scrolls into view', async () => {

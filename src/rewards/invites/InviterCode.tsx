@@ -16,6 +16,7 @@ import { cn } from '#/ui/kit/cn'
 import { Input } from '#/ui/kit/fields/Input'
 import { IconTile } from '#/ui/kit/pictures/IconTile'
 import { conditionsOf, needText, unmetConditions } from './inviteConditions'
+import { useInviteSheet } from './inviteSheetStore'
 import { hydrateInvite, useInviteStore } from './inviteStore'
 import { ConditionMark } from './PendingInvites'
 import { heldCode, type ReferralOutcome, redeemCode, useReferralStore } from './referralStore'
@@ -70,7 +71,7 @@ function CodeEntry({ answer: result, onAnswer: setResult }: CodeEntryProps) {
   const num = useNum()
   const { redeemUntil, windowDays } = useInviteStore()
   const stored = useReferralStore(({ outcome }) => outcome)
-  const [open, setOpen] = useState(false)
+  const [open, setOpen] = useState(() => useInviteSheet.getState().entersCode)
   const [value, setValue] = useState('')
   const [busy, setBusy] = useState(false)
   const [inviter, setInviter] = useState('')

@@ -9,7 +9,7 @@ import { parsePerson } from '#/people/person'
 import { openPersonSheet } from '#/people/personSheetStore'
 import { pushAlert } from '#/ui/kit/notices/alertStore'
 import { whenFree } from '#/ui/navigation/interruptions/whenFree'
-import { openInviteSheet } from './inviteSheetStore'
+import { openCodeEntry } from './inviteSheetStore'
 
 const NOTICE_MS = 10_000
 
@@ -46,7 +46,7 @@ export async function showUnknownCode(code: string, isOpen: () => boolean): Prom
       title: translate(locale, 'invite.unknown', { code }),
       tone: 'warning',
       ms: NOTICE_MS,
-      action: { label: translate(locale, 'invite.mine.open'), onPress: openInviteSheet },
+      action: { label: translate(locale, 'invite.mine.open'), onPress: openCodeEntry },
     })
   })
 }
