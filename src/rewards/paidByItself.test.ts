@@ -42,10 +42,13 @@ afterEach(() => leaveMatch())
 const shown = () => [useWalletStore.getState().coins, useWalletStore.getState().diamonds, useProgressStore.getState().xp]
 const serverValues = () => [holdingsOf(me).coins, holdingsOf(me).diamonds, Number(me.me.xp ?? 0)]
 
+/** A match with a move, because it would pay nothing if it was given up before. */
+const openBegunMatch = (game: string): number => Object.assign(openMatch(server.standIn, game, [me, friend]), { hasBegun: true }).id
+
 /** Follows a match on this phone until the opponent resigns. */
 const match = (game: string) => async () => {
   const { standIn } = server
-  const { id } = openMatch(standIn, game, [me, friend])
+  const id = openBegunMatch(game)
   const followed = await new Promise<ReturnType<typeof followMatch>>((resolve) => {
     const made = followMatch(
       id,
@@ -94,8 +97,7 @@ const payments: Record<string, () => unknown> = {
   'a friend who came': notifiedPayment('referral.joined', { reward: { amount: 100 }, total: 1 }, { diamonds: 100 }),
   'a present of the house': notifiedPayment('reward.granted', { kind: 'coin', amount: 50, claimed: true }, { coins: 50 }),
   'a game that ended while the person was elsewhere': () => {
-    const { id } = openMatch(server.standIn, 'chess', [me, friend])
-    performAction(server.standIn, friend, id, 'leave', {})
+    performAction(server.standIn, friend, openBegunMatch('chess'), 'leave', {})
   },
 }
 

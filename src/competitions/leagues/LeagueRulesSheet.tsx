@@ -26,6 +26,7 @@ export function LeagueRulesSheet({ tier, cut, open, onClose }: LeagueRulesSheetP
       max: num(LEAGUE_STREAK * STREAK_CAP),
     }),
     t('league.rule.equal'),
+    t('league.rule.count'),
     ...(tier === 'legend' ? [] : [t('league.rule.up', { n: num(cut.promote) })]),
     ...(tier === 'bronze' || !cut.relegate ? [] : [t('league.rule.down', { n: num(cut.relegate) })]),
     t('league.rule.prize'),

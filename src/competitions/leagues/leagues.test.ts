@@ -79,6 +79,7 @@ test('with an account, the server finishes the week, and a seen result doesn’t
   const me = await server.signIn()
   const rival = standIn.world.addUser({ name: 'Reza' })
   const match = openMatch(standIn, 'monch2', [me, rival])
+  match.hasBegun = true
   playAction(standIn, rival, match.id, 'leave', {})
   recordLeagueGame('quiz', true, Date.now())
   await syncLeagues()

@@ -42,6 +42,7 @@ export function PrizeSheet({ prizes: { bands, tail }, open, onClose }: PrizeShee
         )}
       </Card>
       <p className="small px-1 pt-3 text-ink-muted">{t('rank.prize.note')}</p>
+      <p className="small px-1 pt-2 text-ink-muted">{t('rank.prize.count')}</p>
     </Sheet>
   )
 }

@@ -34,6 +34,7 @@ const SPECIAL_PLATE = 'var(--kv-gold-soft)'
 const FAILURES = {
   // The same as in the person's profile, so that the answer doesn't tell of a block.
   blocked: 'profile.gone',
+  limited: 'gift.limited',
   unsure: 'gift.unsure',
   account: 'failure.account',
   offline: 'gift.offline',

@@ -56,11 +56,13 @@ export const loadUserGifts = async (userId: number, force = false): Promise<bool
 type SendOutcome =
   /** `wish`: the gift was on their wish list. */
   | { ok: true; wish: boolean }
-  /** `blocked`: this person doesn't accept it. The reasons of `buy` are explained there. */
-  | { ok: false; why: 'blocked' | NotBought['why'] }
+  /** `limited`: the person's settings forbid it. The reasons of `buy` are explained there. */
+  | { ok: false; why: 'blocked' | 'limited' | NotBought['why'] }
 
 /** The name of a gift that is being sent, for `useOperation`. */
 export const giftOperation = (userId: number | string, gift: string): string => `gift ${userId} ${gift}`
+
+const REFUSALS: Record<string, 'blocked' | 'limited'> = { gift_blocked: 'blocked', gift_self: 'blocked', message_from: 'limited' }
 
 export async function sendGift(userId: number | string, gift: string, occasion?: Occasion): Promise<SendOutcome> {
   const { price, currency } = giftById(gift)!
@@ -82,8 +84,7 @@ export async function sendGift(userId: number | string, gift: string, occasion?:
   }
   const { why, error } = bought
   if (why === 'unsure') void loadSentGifts()
-  const isBlocked = error instanceof ApiError && (error.code === 'gift_blocked' || error.code === 'gift_self')
-  return { ok: false, why: isBlocked ? 'blocked' : why }
+  return { ok: false, why: (error instanceof ApiError && REFUSALS[error.code ?? '']) || why }
 }
 
 /** Removes a fulfilled wish from the list. If the same gift is on it twice, the second one stays. */

@@ -59,6 +59,8 @@ test('refusals contain their reason, and a fulfilled wish is removed from the sh
   server.standIn.world.dataOf('wishes', () => new Map<number, string[]>()).set(reza.id, ['rose', 'cake'])
   expect(await sendGift(sara.id, 'tea')).toEqual({ ok: false, why: 'blocked' })
   expect(await sendGift(reza.id, 'crown')).toEqual({ ok: false, why: 'short' })
+  const strict = server.standIn.world.addUser({ name: 'Omid', me: { settings: { privacy: { messageFrom: 'mutual' } } } })
+  expect(await sendGift(strict.id, 'tea')).toEqual({ ok: false, why: 'limited' })
   await loadUserGifts(reza.id)
   expect(await sendGift(reza.id, 'cake')).toMatchObject({ ok: true, wish: true })
   expect(useUserGiftsStore.getState().byUser[reza.id]?.wishes).toEqual(['rose'])

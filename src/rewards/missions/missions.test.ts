@@ -43,6 +43,20 @@ test('nobody has to buy anything for the daily chest', () => {
   expect(days.flat().filter(({ id }) => id === 'board.buy')).toEqual([])
 })
 
+test('the daily chest needs no new people and no waiting messages if there are none', () => {
+  const { world } = server.standIn
+  const clock = world.dataOf('missions.clock', () => ({ ahead: 0 }))
+  onTestFinished(() => {
+    clock.ahead = 0
+  })
+  const days = Array.from({ length: 30 }, () => {
+    clock.ahead += DAY
+    return missionsOf(world, user).today
+  })
+  expect(days.every(({ length }) => length === 6)).toBe(true)
+  expect(days.flat().filter((id) => id === 'swipe.10' || id === 'reply.thread')).toEqual([])
+})
+
 test('a claim whose response was lost is paid once', async () => {
   const { claimMission, missions, wallet } = await withRadarDone()
   server.standIn.trouble({ on: 'POST /me/missions/:id/claim', drop: 'after' })

@@ -370,10 +370,12 @@ const MISSIONS_A_DAY = 6
 const rotateMissions = (missions: readonly Mission[], by: number, count = missions.length): Mission[] =>
   Array.from({ length: Math.min(count, missions.length) }, (_, k) => missions[(by + k) % missions.length]!)
 
-/** The six missions of a day, the same on every phone. `withAd`: a video may be one of them. */
-export function pickDailyMissions(day: string, withAd: boolean, hasUnread: boolean): Mission[] {
+/** The six missions of a day, the same on every phone. `withAd`: a video may be one of them. `hasNewPeople`: there are cards left to decide. */
+export function pickDailyMissions(day: string, withAd: boolean, hasUnread: boolean, hasNewPeople = true): Mission[] {
   const seed = fnv1a(day)
-  const pool = DAILY_MISSIONS.filter(({ enabled, weight, needsUnread }) => enabled && weight && (!needsUnread || hasUnread))
+  const pool = DAILY_MISSIONS.filter(
+    ({ id, enabled, weight, needsUnread }) => enabled && weight && (!needsUnread || hasUnread) && (id !== 'swipe.10' || hasNewPeople),
+  )
   const pickByWeight = (weight: Mission['weight'], count: number) =>
     rotateMissions(
       pool.filter((mission) => mission.weight === weight),

@@ -43,6 +43,16 @@ test('a rented item is worn at once and confirmed by the server', async () => {
   expect(Object.keys(style().grants)).toEqual(['aura.glow'])
 })
 
+test('an item that another phone has rented isn’t paid for again', async () => {
+  style().rent('aura.glow', '')
+  await expect.poll(() => user.me.coins).toBe(700)
+  style().hydrate({}, {})
+  style().rent('aura.glow', '')
+  await expect.poll(amounts).toEqual([300, -300, -300])
+  await expect.poll(() => Object.keys(style().grants)).toEqual(['aura.glow'])
+  expect(user.me.coins).toBe(700)
+})
+
 test('an item taken off while its rental is being processed stays off, here and on the server', async () => {
   const letGo = server.standIn.hold('POST /style/:id/rent')
   style().rent('aura.glow', '')

@@ -71,12 +71,15 @@ export const useStyleStore = create<StyleState>()(
         const ledger = useLedgerStore.getState
         let paid: LedgerEntry | undefined
         let change = 0
+        const renew = isLive(get().grants, id, serverNow())
         return useWalletStore.getState().buyAtOnce({
           price,
           currency,
           path: `/style/${encodeURIComponent(id)}/rent`,
           // The user may renew it again before the server has responded.
-          each: isLive(get().grants, id, serverNow()),
+          each: renew,
+          // Another phone may have rented it. Then the server refuses, instead of charging twice.
+          json: { renew },
           take: () => {
             change = ++changes
             ledger().add({ kind: 'purchase', amount: -price, currency, note })

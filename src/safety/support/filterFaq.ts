@@ -24,7 +24,8 @@ export function filterFaq<Entry extends FaqEntry>(entries: readonly Entry[], que
       [t(hits), 0.9],
       [t(a), 0.6],
     ] as const
-    return tokens.reduce((sum, token) => sum + bestFieldScore(fields, token), 0)
+    // Short words such as "I" are part of every text.
+    return tokens.reduce((sum, token) => sum + token.length * bestFieldScore(fields, token), 0)
   })
   const least = Math.max(...scores) * LEAST_SHARE
   return entries.filter((_, k) => scores[k]! > 0 && scores[k]! >= least)

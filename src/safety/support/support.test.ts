@@ -30,6 +30,8 @@ test('a whole question finds only the entries that share more than small words w
   const ids = (query: string) => filterFaq(FAQ, query, persian).map(({ id }) => id)
   expect(ids('چرا دیگر نمی‌توانم پیام بدهم')).toEqual(['messageLimit'])
   expect(ids('طلایی').length).toBeGreaterThan(3)
+  const english = ((key: TextKey) => translate('en', key)) as Translate
+  expect(filterFaq(FAQ, 'I was hacked', english).map(({ id }) => id)).toEqual(['stolen'])
 })
 
 test.each([

@@ -14,6 +14,7 @@ export const gift = {
     en: 'Sending a gift needs an internet connection',
   },
   'gift.unsure': UNSURE_PAID,
+  'gift.limited': { fa: 'همه نمی‌توانند به این شخص هدیه بدهند', en: 'This person limits who can send them gifts' },
   'gift.failed': { fa: 'هدیه فرستاده نشد و چیزی هم کم نشد', en: 'The gift wasn’t sent, and nothing was charged' },
 
   'gift.birthday.title': { fa: 'هدیهٔ تولد برای {name}', en: 'A birthday gift for {name}' },

@@ -1,4 +1,4 @@
-import { GAMES_KIND, GOLD_DAYS } from '../phrases'
+import { GAMES_KIND, GAMES_THAT_COUNT, GOLD_DAYS } from '../phrases'
 import type { Words } from '../words'
 
 export const league = {
@@ -42,6 +42,7 @@ export const league = {
     fa: 'با امتیاز برابر، هر کس بیشتر بازی کرده باشد بالاتر می‌ایستد.',
     en: 'With equal points, whoever has played more games ranks higher.',
   },
+  'league.rule.count': GAMES_THAT_COUNT,
   'league.rule.up': { fa: 'آخر هفته {n} نفر اول یک پله بالا می‌روند.', en: 'At the end of the week, the first {n} go up a tier.' },
   'league.rule.down': {
     fa: 'آخر هفته {n} نفر آخر یک گروه کامل، یک پله پایین می‌روند.',

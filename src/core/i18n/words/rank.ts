@@ -1,4 +1,4 @@
-import { COINS, GEM_UNIT, GEMS, GOLD_DAYS, LEADERBOARD, PRIZES_TO_RANK, VIEW_PROFILE, YOU } from '../phrases'
+import { COINS, GAMES_THAT_COUNT, GEM_UNIT, GEMS, GOLD_DAYS, LEADERBOARD, PRIZES_TO_RANK, VIEW_PROFILE, YOU } from '../phrases'
 import type { Words } from '../words'
 
 export const rank = {
@@ -50,6 +50,7 @@ export const rank = {
   'rank.prize.rest': { fa: 'بقیهٔ بازیکن‌ها', en: 'Everyone else' },
   'rank.prize.rest.sub': { fa: 'با دست‌کم {n} بازی در این دوره', en: 'with at least {n|game|games} this period' },
   'rank.prize.you': { fa: 'با این رتبه', en: 'At this rank' },
+  'rank.prize.count': GAMES_THAT_COUNT,
   'rank.prize.note': {
     fa: 'جایزه‌ها بعد از پایان دوره و داوری نتیجه‌ها به کیف پول می‌رسد.',
     en: 'Prizes reach your wallet once the period is over and its results are judged.',
