@@ -153,12 +153,14 @@ test('the user’s likes, edits, archiving and deletions show wherever the post 
   await look()
 })
 
-test('hidden posts, and posts of muted or blocked users, appear nowhere, even after a restart', { timeout: 240_000 }, async () => {
+test('hidden posts and posts of blocked users appear nowhere, and those of muted users only on their profile, even after a restart', {
+  timeout: 240_000,
+}, async () => {
   const { page, others } = await openFeed()
   const now: Posts = { mina: ['Sunrise 20'], reza: ['Bridge 0', 'Market 0'], mine: ['Old words 0', 'Second 0'] }
   async function look(): Promise<void> {
     await lookAtExplore(page, now)
-    await lookAtPage(page, others.mina, now.mina)
+    await lookAtPage(page, others.mina, ['Sunrise'])
     await lookAtPage(page, others.reza, now.reza)
   }
   const report = async (words: string, what: string) => {
@@ -177,8 +179,8 @@ test('hidden posts, and posts of muted or blocked users, appear nowhere, even af
   await onPost(page, 'Sunrise', /^Mina/).tap()
   const sheet = page.getByRole('dialog')
   await sheet.getByRole('button', { name: 'More', exact: true }).tap()
-  await sheet.getByRole('button', { name: 'Mute', exact: true }).tap()
-  await sheet.getByRole('button', { name: 'Mute', exact: true }).waitFor({ state: 'detached' })
+  await sheet.getByRole('button', { name: 'Hide card and posts', exact: true }).tap()
+  await sheet.getByRole('button', { name: 'Hide card and posts', exact: true }).waitFor({ state: 'detached' })
   await page.keyboard.press('Escape')
   await expect.poll(() => sheet.count()).toBe(0)
   await button(page, 'Close').tap()

@@ -6,11 +6,12 @@ import { isSampleId } from '#/core/net/request/sampleIds'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { orElse } from '#/lib/rethrowBug'
 import { MINUTE } from '#/lib/time'
+import { blockNews } from '#/people/blocksStore'
 import { fetchPostsPage, NO_POSTS, type PostsPage } from '../fetchPostsPage'
 import { loadSamplePosts } from '../loadSamplePosts'
 import type { Post } from '../post'
 import { useCachedPosts } from '../postRecords'
-import { useVisible } from '../visiblePosts'
+import { isVisible, useUnwanted } from '../visiblePosts'
 
 const NONE: readonly number[] = []
 
@@ -33,7 +34,11 @@ const loadUserPosts = dedupe(async (id: number) => {
   if (isSampleId(id)) {
     const { demoPostsByAuthor } = await loadSamplePosts()
     storeUserPosts(id, { ids: demoPostsByAuthor(id).map((post) => post.id), cursor: null })
-  } else storeUserPosts(id, await fetchUserPosts(id, null))
+    return
+  }
+  // Until the server knows that a block has ended, it refuses the posts.
+  await blockNews.send()
+  storeUserPosts(id, await fetchUserPosts(id, null))
 })
 
 /** Loads a person's next posts, and returns the ids of all that are loaded. Never fails. */
@@ -47,9 +52,10 @@ export async function loadMoreUserPosts(id: number): Promise<readonly number[]> 
   return all
 }
 
-/** A person's latest posts. Empty while they load. */
+/** A person's latest posts, even if the user has muted them: on their own profile, it would look as if they had none. Empty while they load. */
 export function useUserPosts(id: number | null): readonly Post[] {
   const ids = useLoaded(({ byUser }) => (id === null ? undefined : byUser[id]?.ids))
   useLoad(id !== null && (() => loadUserPosts(id)), [id])
-  return useVisible(useCachedPosts(ids ?? NONE))
+  const unwanted = { ...useUnwanted(), muted: NONE }
+  return useCachedPosts(ids ?? NONE).filter((post) => isVisible(post, unwanted))
 }

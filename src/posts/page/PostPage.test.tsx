@@ -164,6 +164,21 @@ test('a person’s comments disappear when the user blocks them', async () => {
   await expect.element(page.getByText('You again')).not.toBeInTheDocument()
 })
 
+test('muting the author of an open post hides their others, which still open from their profile', async () => {
+  const ids = [await sara.does('/posts', { kind: 'text', caption: 'One' }), await sara.does('/posts', { kind: 'text', caption: 'Two' })]
+  const posts = await Promise.all(ids.map(async (each) => (await findPost(each))!))
+  id = ids[0]!
+  const shown = () => document.querySelectorAll('.reels-page')
+  await renderPage('/')
+  openPostInList(go, posts, 0)
+  await expect.poll(shown).toHaveLength(2)
+  useBlocksStore.getState().mute(sara.id)
+  await expect.poll(shown).toHaveLength(1)
+  await go(-1)
+  openPostInList(go, posts, 0)
+  await expect.poll(shown).toHaveLength(2)
+})
+
 test('the page of a post closes when its author is blocked', async () => {
   id = await sara.does('/posts', { kind: 'text', caption: 'Good evening' })
   // Otherwise, the page goes on with related posts.

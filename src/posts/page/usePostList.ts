@@ -29,9 +29,11 @@ export function usePostList(id: number) {
   /** The post was opened on its own and has been found. */
   const [isAlone, setAlone] = useState(false)
   const [isInList] = useState(() => !!place.known && !!cachedPost(first))
-  const unwanted = useUnwanted()
-  // The opened post also shows if it is hidden elsewhere or its author is muted. Archived posts are the user's own, opened from their list of
-  // all posts.
+  const everyUnwanted = useUnwanted()
+  // A muted person's posts open from their profile, and continue with the others there.
+  const [mutedAuthor] = useState(() => everyUnwanted.muted.find((muted) => muted === cachedPost(first)?.author.id))
+  const unwanted = { ...everyUnwanted, muted: everyUnwanted.muted.filter((muted) => muted !== mutedAuthor) }
+  // The opened post also shows if it is hidden elsewhere. Archived posts are the user's own, opened from their list of all posts.
   const isFirst = (post: Post) => post.id === currentPostId(first)
   const isShown = (post: Post) =>
     isFirst(post) ? !unwanted.blocked.includes(post.author.id) : isVisible({ ...post, archived: undefined }, unwanted)

@@ -9,7 +9,7 @@ import { apiRequest } from '#/core/net/request/apiClient'
 import { storeTokens } from '#/core/session/tokens'
 import { useMessages } from '#/messages/store/messagesStore'
 import { openThreadWith } from '#/messages/store/openThreadWith'
-import { useBlocksStore } from '#/people/blocksStore'
+import { blockNews, useBlocksStore } from '#/people/blocksStore'
 import { useFollowStore } from '#/people/followStore'
 import { useLikesStore } from '#/people/likesStore'
 import { EMPTY_PERSON, type Person, toPeople } from '#/people/person'
@@ -181,7 +181,7 @@ test('a mute ends on the person’s own page', async () => {
   useBlocksStore.getState().mute(somebody.id)
   await renderPage(`/u/${somebody.id}`)
   await button('More').click()
-  await button('Unmute').click()
+  await button('Show again').click()
   await expect.poll(() => useBlocksStore.getState().muted).toEqual([])
 })
 
@@ -197,13 +197,13 @@ test('a deleted profile says so, and one that failed to load offers a retry', as
   await expect.element(page.getByRole('heading', { name }).first()).toBeVisible()
 })
 
-test('a blocked person isn’t among the similar people on a profile', async () => {
+test.each(['block', 'mute'] as const)('after a %s, the person isn’t among the similar people on a profile', async (kind) => {
   const { data } = (await apiRequest('/around?limit=6&scope=everywhere&peek=1')) as { data: unknown }
   const peer = toPeople(data).find(({ id }) => id !== somebody.id)!
   await renderPage(`/u/${somebody.id}`)
   const tile = page.getByRole('button', { name: new RegExp(`^${peer.name}`) })
   await expect.element(tile).toBeVisible()
-  useBlocksStore.getState().block(peer.id)
+  useBlocksStore.getState()[kind](peer.id)
   await expect.element(tile).not.toBeInTheDocument()
 })
 
@@ -220,8 +220,10 @@ test('the page of a blocked person shows nothing about them until they are unblo
   useBlocksStore.getState().block(somebody.id)
   await renderPage(`/u/${somebody.id}`)
   await expect.element(button('Like')).not.toBeInTheDocument()
+  await expect.poll(blockNews.pending).toEqual([])
   await button('Unblock').click()
   await expect.element(button('Like')).toBeVisible()
+  await expect.element(page.getByRole('heading', { name: 'Posts' })).toBeVisible()
 })
 
 test.each([

@@ -6,6 +6,7 @@ import { setLocale } from '#/core/i18n/locale'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { setNavigator } from '#/notifications/navigateTo'
 import { useNotificationsStore } from '#/notifications/notificationsStore'
+import { useBlocksStore } from '#/people/blocksStore'
 import { usePeopleListsStore } from '#/people/peopleListsStore'
 import { Alert } from '#/ui/kit/notices/Alert'
 import { clearAlert } from '#/ui/kit/notices/alertStore'
@@ -62,6 +63,14 @@ test('views aren’t announced if the user has switched off notifications about 
   onTestFinished(() => setChannel('people', true))
   setChannel('people', false)
   await view({ who: 'Sara' })
+  await vi.waitFor(() => expect(views()).toBe(4))
+  expect(useSheetQueue.getState().waiting).toEqual([])
+})
+
+test('a view by a muted person counts, but isn’t announced', async () => {
+  useBlocksStore.setState({ muted: [7] })
+  onTestFinished(() => void useBlocksStore.setState({ muted: [] }))
+  await view({ user_id: 7, who: 'Reza' })
   await vi.waitFor(() => expect(views()).toBe(4))
   expect(useSheetQueue.getState().waiting).toEqual([])
 })

@@ -9,10 +9,11 @@ import { getLocale } from '#/core/i18n/locale'
 import { translate } from '#/core/i18n/translate'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { perUserMemory } from '#/core/storage/persistedStore'
-import { textOf } from '#/lib/readFields'
+import { numberOf, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { navigateTo } from '#/notifications/navigateTo'
 import { isQuietNow, useNotificationsStore } from '#/notifications/notificationsStore'
+import { isBlockedOrMuted, useBlocksStore } from '#/people/blocksStore'
 import { usePeopleListsStore } from '#/people/peopleListsStore'
 import { readName } from '#/people/readName'
 import { pushAlert } from '#/ui/kit/notices/alertStore'
@@ -38,6 +39,8 @@ export function showProfileViewedToast(visit: Omit<Visit, 'at'>): void {
   useCountsStore.getState().bumpViews(1)
   // Without this part of the app, no page lists the viewers.
   if (!getFlavor().around || !useNotificationsStore.getState().channels.people) return
+  const { ids, muted } = useBlocksStore.getState()
+  if (isBlockedOrMuted(ids, muted, numberOf(visit.user_id) ?? 0)) return
   unannounced().visits.push({ ...visit, at: serverNow() })
   unannounced().cancel = whenFree('visits', announceVisits)
 }

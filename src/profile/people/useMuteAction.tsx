@@ -1,4 +1,4 @@
-import { Volume2, VolumeX } from 'lucide-react'
+import { Eye, EyeOff } from 'lucide-react'
 import { useT } from '#/core/i18n/hooks'
 import { useBlocksStore } from '#/people/blocksStore'
 import type { Person } from '#/people/person'
@@ -11,10 +11,10 @@ export function useMuteAction({ id }: Pick<Person, 'id'>): Action {
   const t = useT()
   const muted = useBlocksStore((blocks) => blocks.muted.includes(id))
   const unmute = () => unmuteUser(id)
-  if (muted) return { label: t('mute.undo'), icon: <Volume2 size={19} />, tone: 'neutral', onPress: unmute }
+  if (muted) return { label: t('mute.undo'), icon: <Eye size={19} />, tone: 'neutral', onPress: unmute }
   return {
     label: t('mute.cta'),
-    icon: <VolumeX size={19} />,
+    icon: <EyeOff size={19} />,
     tone: 'neutral',
     onPress: () => {
       muteUser(id)

@@ -24,10 +24,13 @@ export const msg = {
   'msg.menu.report': { fa: 'گزارش', en: 'Report' },
   'msg.block.title': BLOCK,
   'msg.block.body': {
-    fa: 'دیگر از {name} پیامی نمی‌گیرید و گفتگویتان بسته می‌شود.',
-    en: 'You won’t get messages from {name} any more, and your chat closes.',
+    fa: 'دیگر از {name} پیامی نمی‌گیرید و گفتگویتان بسته می‌شود. همدیگر را هم دنبال نمی‌کنید و نمی‌توانید سر یک میز بازی کنید.',
+    en: 'You won’t get messages from {name} any more, and your chat closes. You can no longer follow each other or play at the same table.',
   },
-  'msg.block.player': { fa: 'دیگر از {name} پیامی نمی‌گیرید.', en: 'You won’t get messages from {name} any more.' },
+  'msg.block.player': {
+    fa: 'دیگر از {name} پیامی نمی‌گیرید. همدیگر را هم دنبال نمی‌کنید و نمی‌توانید سر یک میز بازی کنید.',
+    en: 'You won’t get messages from {name} any more. You can no longer follow each other or play at the same table.',
+  },
   'msg.block.cta': BLOCK,
   'msg.day.today': TODAY,
   'msg.day.yesterday': { fa: 'دیروز', en: 'Yesterday' },

@@ -1,11 +1,8 @@
 import type { Words } from '../words'
 
 export const mute = {
-  'mute.cta': { fa: 'بی‌صدا کردن', en: 'Mute' },
-  'mute.undo': { fa: 'باصدا کردن', en: 'Unmute' },
-  'mute.body': {
-    fa: 'دیگر کارت و پست‌هایش را نمی‌بینید، ولی پیام‌هایش می‌رسد. خودش خبردار نمی‌شود.',
-    en: 'You won’t see their card or posts, but you’ll get their messages. They won’t know.',
-  },
-  'mute.done': { fa: 'بی‌صدا شد', en: 'Muted' },
+  'mute.cta': { fa: 'پنهان کردن کارت و پست‌ها', en: 'Hide card and posts' },
+  'mute.undo': { fa: 'نمایش دوباره', en: 'Show again' },
+  'mute.body': { fa: 'پیام‌هایش همچنان می‌رسد. خودش خبردار نمی‌شود.', en: 'You’ll still get their messages. They won’t know.' },
+  'mute.done': { fa: 'کارت و پست‌هایش پنهان شد', en: 'Card and posts hidden' },
 } satisfies Words<'mute'>

@@ -36,8 +36,8 @@ export const search = {
   },
   'search.h.web': { fa: 'گوگل وب سایت اینترنت لینک صفحه عمومی مرورگر', en: 'google web internet public page link browser search engine' },
   'search.h.blocked': {
-    fa: 'بلاک مسدود بلاکی آنبلاک رفع مسدودی لیست سیاه میوت',
-    en: 'block blocked unblock blacklist banned people mute muted',
+    fa: 'بلاک مسدود بلاکی آنبلاک رفع مسدودی لیست سیاه میوت پنهان',
+    en: 'block blocked unblock blacklist banned people mute muted hide hidden',
   },
   'search.h.accountStatus': {
     fa: 'محدود بن مسدود اخطار جریمه اعتراض ریپورت گزارش تخلف محدودیت',
