@@ -223,7 +223,7 @@ export const screens = [
     parent: '/me',
     load: async () => (await import('#/posts/page/MyPostsPage')).MyPostsPage,
   }),
-  // The sound library isn't released yet, so links to sounds open the posts.
+  // The sound library isn't released until the server keeps the sounds of posts. Until then, links to sounds open the posts.
   ...(import.meta.env.DEV
     ? [
         screen({

@@ -1,18 +1,14 @@
 import { MapPin, Volume2, VolumeX, X } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { useList, usePick, useT } from '#/core/i18n/hooks'
 import { usePlayerClosed } from '#/core/media/videoFrames'
 import { langAndDir } from '#/core/text/langAndDir'
-import { whileForeground } from '#/lib/whileForeground'
 import type { Identity } from '#/people/person'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { RoundButton } from '#/ui/kit/buttons/RoundButton'
-import { SoundDisc } from '#/ui/kit/pictures/SoundDisc'
 import { useOverlay } from '#/ui/kit/sheets/useOverlay'
 import { usePlaying, useTrimLoop, useVideoSound } from '../framing'
 import { isClipSoundOn } from '../page/clipSound'
-import { soundPlayer } from '../sounds/soundPlayer'
-import { useSoundsStore } from '../sounds/soundsStore'
 import type { Composition } from './composition'
 import { Framed } from './Framed'
 import { type MediaItem, publishedPart } from './mediaItem'
@@ -26,21 +22,20 @@ interface ComposePreviewProps {
   onClose: () => void
 }
 
-/** Shows the post as others will see it. */
+/** Shows the post as others will see and hear it. The server can't keep sounds from the library yet, so they aren't played. */
 export function ComposePreview({ media, shape, author, post, onClose }: ComposePreviewProps) {
-  const { caption, place, tags, sound: soundId } = post
+  const { caption, place, tags } = post
   const t = useT()
   const pick = usePick()
   const list = useList()
   const dialog = useRef<HTMLDivElement>(null)
   const video = useRef<HTMLVideoElement>(null)
-  const [loud, setLoud] = useState(() => !!soundId || isClipSoundOn())
-  const sound = usePreviewSound(soundId, loud)
+  const [loud, setLoud] = useState(isClipSoundOn)
   useOverlay(dialog, onClose)
   useTrimLoop(video, publishedPart(media))
   usePlayerClosed(video)
-  const hasOwnSound = !!media.url && !media.silent && !soundId
-  useVideoSound(video, hasOwnSound && loud, () => setLoud(false))
+  const hasSound = !!media.url && !media.silent
+  useVideoSound(video, hasSound && loud, () => setLoud(false))
   usePlaying(video, true)
 
   return (
@@ -64,7 +59,7 @@ export function ComposePreview({ media, shape, author, post, onClose }: ComposeP
         <span className="flex-1" />
         <span className="flex flex-col items-end gap-2">
           <span className="over-photo tiny rounded-full px-3 py-1.5 font-bold">{t('compose.preview')}</span>
-          {(hasOwnSound || sound) && (
+          {hasSound && (
             <RoundButton
               look="over"
               size="sm"
@@ -94,12 +89,6 @@ export function ComposePreview({ media, shape, author, post, onClose }: ComposeP
             {caption}
           </p>
         )}
-        {sound && (
-          <span className="over-photo small flex items-center gap-2 self-start rounded-full py-1 ps-1 pe-3">
-            <SoundDisc size="xs" cover={sound.cover} seed={sound.id} playing={loud} />
-            {pick(sound.title)} · {sound.author ? sound.author.name : t('sounds.byApp')}
-          </span>
-        )}
         {place && (
           <span className="small flex items-center gap-1 text-white/80">
             <MapPin size={14} />
@@ -109,26 +98,4 @@ export function ComposePreview({ media, shape, author, post, onClose }: ComposeP
       </footer>
     </div>
   )
-}
-
-/** Plays the sound of a post while its preview is open. */
-function usePreviewSound(id: string | undefined, loud: boolean) {
-  const sound = useSoundsStore(({ byId }) => (id ? byId[id] : undefined))
-  const { src, start = 0, end = 0 } = sound ?? {}
-  useEffect(() => {
-    // If the sound can't be loaded, the preview is silent, and the next one tries again.
-    if (id)
-      void useSoundsStore
-        .getState()
-        .ensure(id)
-        .catch(() => {})
-  }, [id])
-  useEffect(() => {
-    if (!id || !src || !loud) return
-    return whileForeground(() => {
-      soundPlayer.play({ id, src, start, end })
-      return () => soundPlayer.stop()
-    })
-  }, [id, src, start, end, loud])
-  return sound
 }

@@ -21,7 +21,7 @@ export interface Composition {
   /** Without an id, it is the author's own city. The post then follows their profile, also when they hide it there. */
   place?: { id?: string; name: Bilingual }
   poll: PollDraft
-  /** The id of a sound that replaces the video's own. */
+  /** The id of the library's sound with which the user began. The server can't keep it yet, so others hear the clip's own sound. */
   sound?: string
   /** The id under which the app saves it, even if it hasn't been saved yet. */
   draft: string
