@@ -1,4 +1,5 @@
 import { createViewBeacon } from '#/account/viewBeacon'
+import { onNewDay } from '#/core/clock/newDay'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { onBackground } from '#/lib/foreground'
 import { fieldsOf, optionalList } from '#/lib/readFields'
@@ -28,3 +29,5 @@ export function queuePostView(id: number, views = 0): void {
 }
 export const flushPostViews = postViews.flush
 onBackground(flushPostViews)
+// Each day has its own missions, such as opening five posts.
+onNewDay(postViews.forgetItems)

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { DAY } from '#/lib/time'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { postsOf, publishPost } from '../../dev/server/routes/posts'
 import { standInForTests } from '../../dev/server/standInForTests'
@@ -42,6 +43,23 @@ test('views are sent in batches, each post once, and the user’s view of an own
       return postsOf(server.standIn.world).get(late.id)!.viewers.size
     })
     .toBe(1)
+})
+
+test('on the next day, a viewed post is reported again for that day’s missions, but nobody is told twice of a profile view', async () => {
+  const { queuePostView, flushPostViews } = await import('./postViewBeacon')
+  const { queueProfileView, flushProfileViews } = await import('#/discovery/deck/profileViewBeacon')
+  const { noteServerTime } = await import('#/core/clock/serverClock')
+  const author = server.standIn.world.addUser()
+  const post = publish(author)
+  queuePostView(post.id)
+  queueProfileView(author.id)
+  noteServerTime(Date.now() + DAY, 0)
+  for (let k = 0; k < 2; k++) queuePostView(post.id)
+  queueProfileView(author.id)
+  flushProfileViews()
+  flushPostViews()
+  await expect.poll(() => sent('/posts/views').flatMap(({ body }) => body.ids)).toEqual([post.id, post.id])
+  expect(sent('/views').flatMap(({ body }) => body.ids)).toEqual([author.id])
 })
 
 test('what the user viewed while invisible isn’t reported after their Gold has ended', async () => {

@@ -1,5 +1,6 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { publishPost } from '../../../dev/server/routes/posts'
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { DAY } from '#/lib/time'
+import { postsOf, publishPost } from '../../../dev/server/routes/posts'
 import { startStandIn } from '../../../dev/server/standIn'
 
 let server: Awaited<ReturnType<typeof startStandIn>>
@@ -52,6 +53,23 @@ test('pages follow each other without a gap', async () => {
   await feed().more('feed')
   await feed().more('feed')
   expect(posts().map(({ caption }) => Number(caption))).toEqual(Array.from({ length: 60 }, (_, k) => k))
+})
+
+test('the feed begins with the same post all day, even if the user has viewed it, and with another one on the next day', async () => {
+  const { feed, posts } = await loadFeed()
+  const { queuePostView, flushPostViews } = await import('../postViewBeacon')
+  const firstAfterLoad = async () => {
+    await feed().load()
+    return posts()[0]!
+  }
+  const { id } = await firstAfterLoad()
+  queuePostView(id)
+  flushPostViews()
+  await expect.poll(() => postsOf(server.standIn.world).get(id)!.viewers.size).toBe(1)
+  expect((await firstAfterLoad()).caption).toBe('0')
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + DAY })
+  onTestFinished(() => void vi.useRealTimers())
+  expect((await firstAfterLoad()).caption).toBe('1')
 })
 
 test('a page that fails is reported, and the next call loads it', async () => {

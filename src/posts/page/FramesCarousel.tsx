@@ -19,13 +19,28 @@ interface FramesCarouselProps {
   /** The video of the visible frame, if it has one. */
   video: RefObject<HTMLVideoElement | null>
   onFrame: (index: number) => void
+  /** See `PostVideo`. */
   onMuted: () => void
+  /** See `PostVideo`. */
+  onLateReturn: () => void
   onPointerDown?: PointerEventHandler
   onPointerUp?: PointerEventHandler
 }
 
 /** The frames of a post, side by side. Only the visible one plays. */
-export function FramesCarousel({ frames, fallback, art, live, sound, playing, video, onFrame, onMuted, ...taps }: FramesCarouselProps) {
+export function FramesCarousel({
+  frames,
+  fallback,
+  art,
+  live,
+  sound,
+  playing,
+  video,
+  onFrame,
+  onMuted,
+  onLateReturn,
+  ...taps
+}: FramesCarouselProps) {
   const t = useT()
   const num = useNum()
   const autoplay = useExploreSettings((settings) => settings.autoplay)
@@ -84,6 +99,7 @@ export function FramesCarousel({ frames, fallback, art, live, sound, playing, vi
                   video={video}
                   cropStyle={cropStyle(frame.crop)}
                   onMuted={onMuted}
+                  onLateReturn={onLateReturn}
                 />
               ) : (
                 <>

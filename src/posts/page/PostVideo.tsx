@@ -1,9 +1,10 @@
 import { RotateCw } from 'lucide-react'
 import { type CSSProperties, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { useT } from '#/core/i18n/hooks'
 import { useReturnOrReconnect } from '#/core/net/connection/useReturnOrReconnect'
 import { isInBackground } from '#/lib/foreground'
-import { SECOND } from '#/lib/time'
+import { MINUTE, SECOND } from '#/lib/time'
 import { whileForeground } from '#/lib/whileForeground'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
@@ -18,6 +19,8 @@ const TIMEOUT_MS = 450
 const STALL_MS = 10 * SECOND
 /** A pause that the app hasn't caused is answered after this time. */
 const PAUSE_MS = 200
+/** After this time in the background, the video waits for a tap: the user may be somewhere else by then, or it is night. */
+const FORGOTTEN_MS = 10 * MINUTE
 
 interface PostVideoProps {
   src: string
@@ -33,10 +36,24 @@ interface PostVideoProps {
   cropStyle?: CSSProperties
   /** Called when the video has to be muted, because other sound starts, headphones are unplugged or the phone allows no sound before a touch. */
   onMuted?: () => void
+  /** Called when the user returns to the app so late that the video doesn't play on by itself. */
+  onLateReturn?: () => void
 }
 
 /** The video of a post, played in a loop. */
-export function PostVideo({ src: newest, poster, blur, live, playing, muted, fit = 'contain', video, cropStyle, onMuted }: PostVideoProps) {
+export function PostVideo({
+  src: newest,
+  poster,
+  blur,
+  live,
+  playing,
+  muted,
+  fit = 'contain',
+  video,
+  cropStyle,
+  onMuted,
+  onLateReturn,
+}: PostVideoProps) {
   const t = useT()
   const [tries, setTries] = useState(0)
   const [waiting, setWaiting] = useState(false)
@@ -67,6 +84,7 @@ export function PostVideo({ src: newest, poster, blur, live, playing, muted, fit
     }
   })
   useVideoSound(video, live && playing && !muted, () => onMuted?.())
+  const handleLateReturn = useEffectEvent(() => onLateReturn?.())
 
   /** Where a stalled video goes on once it plays again, perhaps after several attempts. */
   const stalledAt = useRef(0)
@@ -81,9 +99,14 @@ export function PostVideo({ src: newest, poster, blur, live, playing, muted, fit
       return
     }
     if (!playing) return element.pause()
+    let leftAt = serverNow()
     return whileForeground(() => {
-      void startVideo(element)
-      return () => element.pause()
+      if (elapsedSince(leftAt) > FORGOTTEN_MS) handleLateReturn()
+      else void startVideo(element)
+      return () => {
+        leftAt = serverNow()
+        element.pause()
+      }
     })
   }, [live, playing, src, tries, video])
 

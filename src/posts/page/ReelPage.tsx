@@ -81,6 +81,7 @@ export function ReelPage({ post, live, bare, sound, onSound, onMuted, ...actions
       video={video}
       onFrame={setFrame}
       onMuted={onMuted}
+      onLateReturn={() => setPlaying(false)}
       {...(!bare && taps)}
     />
   ) : hasVideo ? (
@@ -94,6 +95,7 @@ export function ReelPage({ post, live, bare, sound, onSound, onMuted, ...actions
       video={video}
       cropStyle={cropStyle(post.crop)}
       onMuted={onMuted}
+      onLateReturn={() => setPlaying(false)}
     />
   ) : (
     <BlurImage

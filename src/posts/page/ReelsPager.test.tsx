@@ -1,8 +1,9 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { buildSettings } from '#/core/build/buildSettings'
 import { setLocale } from '#/core/i18n/locale'
+import { HOUR, MINUTE } from '#/lib/time'
 import { swipe } from '#/ui/kit/taps/finger.testing'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -160,6 +161,27 @@ test('a clip that the shell has paused, because headphones were unplugged, plays
   expect([next === clip, next!.muted, next!.currentTime > 1]).toEqual([false, true, true])
   await swipe(strip(), FAR, 40)
   await expect.poll(() => playing().map((video) => [video === next, video.muted])).toEqual([[false, true]])
+})
+
+test('a clip plays on when the user returns to the app, but waits for a tap if that is hours later', async () => {
+  const clip = await turnSoundOn()
+  onTestFinished(() => void vi.restoreAllMocks())
+  const setHidden = (isHidden: boolean) => {
+    vi.spyOn(document, 'hidden', 'get').mockReturnValue(isHidden)
+    document.dispatchEvent(new Event('visibilitychange'))
+  }
+  const leaveFor = (ms: number) => {
+    setHidden(true)
+    vi.spyOn(Date, 'now').mockReturnValue(Date.now() + ms)
+    setHidden(false)
+  }
+  leaveFor(MINUTE)
+  expect(clip.paused).toBe(false)
+  leaveFor(6 * HOUR)
+  expect(clip.paused).toBe(true)
+  await page.getByRole('button', { name: 'Play' }).click()
+  await expectOnePlaying()
+  expect(clip.muted).toBe(false)
 })
 
 test('a clip waits while the user drags its seek bar, and plays on with its sound', async () => {

@@ -58,5 +58,11 @@ export function createBeacon<Item>({ idOf, send, groupOf = () => null }: BeaconO
     waiting = []
   })
 
-  return { queueItem, flush, discardItems }
+  /** From now on, items that were sent before are sent again if the user views them again. */
+  function forgetItems(): void {
+    flush()
+    known.clear()
+  }
+
+  return { queueItem, flush, discardItems, forgetItems }
 }
