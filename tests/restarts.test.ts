@@ -1,8 +1,10 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { chatBetween, sendMessage } from '../dev/server/routes/chats'
+import { publishPost } from '../dev/server/routes/posts'
 import { installShell } from '../dev/shell/installShell'
 import { phonePlugins } from '../dev/shell/plugins'
+import { SCENES } from '../src/core/rules/pictures'
 import { restartApp } from './app'
 import { openAsSara } from './sara'
 
@@ -53,4 +55,19 @@ test('a photo taken while Android has ended the app arrives in its conversation'
   await restartApp(page)
   await expect.poll(placeOf(page)).toBe(`/messages/${chat.id}`)
   await page.getByRole('button', { name: 'Send again' }).waitFor()
+})
+
+test('after Android has ended the app, it opens where the user was, and they can go back', async () => {
+  const { page, standIn, go } = await startOnPhone({})
+  const { src } = SCENES[0]!
+  const post = publishPost(standIn.world, standIn.world.addUser({ name: 'Reza' }), {
+    media: [{ id: 1, kind: 'photo', src }],
+    caption: 'Bridge',
+  })
+  await go(`/post/${post.id}`)
+  await page.waitForFunction(() => window.kvShell.listening('App', 'appUrlOpen') > 0)
+  await restartApp(page)
+  await page.getByText('Bridge').filter({ visible: true }).first().waitFor()
+  await page.evaluate(() => window.kvShell.emit('App', 'backButton'))
+  await expect.poll(placeOf(page)).toBe('/explore')
 })

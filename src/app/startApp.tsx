@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { createRoot } from 'react-dom/client'
 import { AppRoot } from '#/app/AppRoot'
 import { FatalBoundary } from '#/app/frame/FatalBoundary'
+import { reopenLastPlace } from '#/app/links/lastPlace'
 import { isTab } from '#/app/tabs'
 import { useAccountStore } from '#/core/access/accountStore'
 import { APP_BUNDLE, APP_VERSION } from '#/core/build/appVersion'
@@ -80,6 +81,7 @@ function dropOldBan(): void {
 }
 
 function renderApp(): void {
+  reopenLastPlace()
   askAboutStartLink()
   dropOldBan()
   createRoot(document.getElementById('root')!).render(

@@ -6,11 +6,13 @@ import { useLinkQuestion } from '#/core/links/openUntrustedLink'
 import { drawnPhoto } from '#/core/media/drawn.testing'
 import { useWantedPhotos } from '#/core/media/shellPhoto'
 import { SIGNED_OUT, useSessionStore } from '#/core/session/sessionStore'
+import { storeTokens } from '#/core/session/tokens'
 import { usePendingActionStore } from '#/discovery/pendingActionStore'
 import { useDrafts } from '#/messages/draftsStore'
 import { OPENING, resumeInvite } from '#/rewards/invites/followInvite'
 import { useInviteStore } from '#/rewards/invites/inviteStore'
 import { useReferralStore } from '#/rewards/invites/referralStore'
+import { reopenLastPlace } from './lastPlace'
 import { PendingLink } from './PendingLink'
 import { useDeepLinks } from './useDeepLinks'
 
@@ -147,4 +149,38 @@ test('if the app ended before it could ask about a friend’s code, it asks afte
   resumeInvite()
   await vi.waitFor(() => expect(useLinkQuestion.getState().invite).toBe('ZW88'))
   expect(useReferralStore.getState().unasked).toBeNull()
+})
+
+test('after Android has ended the app in the background, it opens a harmless page again, but only once', async () => {
+  await start()
+  const { pathname } = location
+  await storeTokens({ token: 'a', refresh_token: 'r' })
+  onTestFinished(() => {
+    void storeTokens()
+    history.replaceState(null, '', pathname)
+    Reflect.deleteProperty(document, 'hidden')
+  })
+  const setHidden = (value: boolean) => {
+    Object.defineProperty(document, 'hidden', { configurable: true, value })
+    document.dispatchEvent(new Event('visibilitychange'))
+  }
+  const restart = () => {
+    history.replaceState(null, '', '/')
+    reopenLastPlace()
+    return location.pathname
+  }
+  for (const [path, place] of [
+    ['/post/7', '/post/7'],
+    ['/messages/7', '/messages'],
+    ['/ludo', '/'],
+    ['/auth/link/token7', '/'],
+  ]) {
+    history.replaceState(null, '', path)
+    setHidden(true)
+    expect([restart(), restart()]).toEqual([place, '/'])
+  }
+  history.replaceState(null, '', '/post/7')
+  setHidden(true)
+  setHidden(false)
+  expect(restart()).toBe('/')
 })

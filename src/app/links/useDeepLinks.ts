@@ -15,6 +15,7 @@ import { followInvite } from '#/rewards/invites/followInvite'
 import { useReferralStore } from '#/rewards/invites/referralStore'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { hasEntered } from '../session/hasEntered'
+import { keepPlace } from './keepPlace'
 import type { RestoredResult } from './restoredPhotos'
 
 interface AppPlugin extends PluginEvents {
@@ -55,6 +56,8 @@ export function useDeepLinks(): void {
     // with it after the user has requested a code, it would sign them in to somebody else's account.
     return () => void ((hasEntered() || !findSentOtp()) && writeText(ANSWERED_KEY, pathname))
   }, [pathname])
+
+  useEffect(keepPlace, [])
 
   useEffect(() => {
     const app = nativePlugin<AppPlugin>('App')

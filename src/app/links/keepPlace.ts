@@ -1,0 +1,34 @@
+import { serverNow } from '#/core/clock/serverClock'
+import { isNative } from '#/core/device/nativeShell'
+import { writeText } from '#/core/storage/storedText'
+import { onVisibilityChange } from '#/lib/foreground'
+import { MINUTE } from '#/lib/time'
+import { PLACE_KEY } from './lastPlace'
+
+/** Later, a reopened clip could play aloud at night. */
+const MAX_AGE = 10 * MINUTE
+/** The tabs, posts and profiles. Other pages may hold a match, a form or a payment, or sign the user in. */
+const CAN_REOPEN = /^\/(explore|game|me|messages|post\/\d+|u\/\d+)$/
+const CONVERSATION = /^\/messages\/\d+$/
+
+/**
+ * From a conversation, the user returns to the list. If they start the app by a tap on a notification, another page is about to open, and
+ * the new messages of this one would count as read.
+ */
+function placeToKeep(): string | null {
+  const { pathname } = location
+  if (CONVERSATION.test(pathname)) return '/messages'
+  return CAN_REOPEN.test(pathname) ? pathname : null
+}
+
+/** Stores the current page while the app is in the background, because Android may end it there. Returns a function that stops this. */
+export function keepPlace(): () => void {
+  if (!isNative) return () => {}
+  const stop = onVisibilityChange((isForeground) => {
+    const place = isForeground ? null : placeToKeep()
+    writeText(PLACE_KEY, place && `${serverNow() + MAX_AGE} ${place}`)
+  })
+  // A page that reloads also becomes hidden.
+  addEventListener('pagehide', stop)
+  return stop
+}
