@@ -57,6 +57,13 @@ test('a follower becomes a friend when the user follows them back', async () => 
   expect(counts()).toMatchObject({ friends: 1, following: 1 })
 })
 
+test('a user sees that a block has ended their own follow, once the other follows them again', async () => {
+  useFollowStore.setState({ following: [other.id] })
+  follow(server.standIn.world, other, me)
+  notifyUser(server.standIn, me, 'people.follow', { actor: actorOf(other) })
+  await vi.waitFor(() => expect(useFollowStore.getState()).toMatchObject({ following: [], followers: [other.id] }))
+})
+
 test('a post shows new likes and comments as soon as their author hears of them', async () => {
   const post = publishPost(server.standIn.world, me, { media: [], caption: '' })
   await findPost(post.id)

@@ -3,7 +3,7 @@ import { provideTopicReaders, type Topic } from '#/core/net/request/topics'
 import { refreshAccount } from '#/core/session/resync'
 import { rethrowBug } from '#/lib/rethrowBug'
 import { MINUTE, pause, SECOND } from '#/lib/time'
-import { type NotificationItem, notifPostId } from '#/notifications/notificationItem'
+import { type NotificationItem, notifActor, notifPostId } from '#/notifications/notificationItem'
 import { provideStaleLists, reloadNotifications } from '#/notifications/notificationsApi'
 import type { PeopleListKind } from '#/people/peopleListsStore'
 
@@ -40,8 +40,11 @@ const READERS: Record<Topic, (item?: NotificationItem) => Promise<unknown>> = {
   friends: async (item) => {
     const { lists, load } = (await import('#/people/peopleListsStore')).usePeopleListsStore.getState()
     await Promise.all([load('friends', true), lists.following.at !== null && load('following', true)])
-    // These lists never remove a follow, so an unfollow that an earlier response lacked would stay undone.
-    if (!item) await (await import('#/people/followStore')).syncFollows()
+    const { syncFollows, useFollowStore } = await import('#/people/followStore')
+    const actor = item && notifActor(item)
+    // These lists never remove a follow, so an unfollow that an earlier response lacked would stay undone. Somebody who follows the user again
+    // may have blocked them meanwhile, which has ended the user's follow, too.
+    if (!item || (actor && useFollowStore.getState().following.includes(actor.id))) await syncFollows()
   },
   games: async (item) => {
     // The ludo board itself shows whose turn it is.

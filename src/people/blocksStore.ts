@@ -49,6 +49,12 @@ export const blockNews = queuedWrite<BlockNews>('block', {
   onRefused: ({ on }) => (on ? 'stays' : undefined),
 })
 
+/** For `isStillValid` of writes that the server refuses, or hides from the person, until it knows that a block has ended. */
+export async function sendBlocksFirst(): Promise<boolean> {
+  await blockNews.send()
+  return true
+}
+
 interface ServerLists {
   block: readonly number[]
   mute: readonly number[]

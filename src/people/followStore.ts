@@ -11,7 +11,7 @@ import { afterFirstContent } from '#/lib/firstContent'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 import { array, fields, nullable, number, object, optional, type Schema, string } from '#/lib/schema'
 import { takeBackActivity } from './activityLog'
-import { useBlocksStore } from './blocksStore'
+import { sendBlocksFirst, useBlocksStore } from './blocksStore'
 
 type FollowOutcome = { ok: true } | { ok: false; why: 'blocked' | Failure }
 type FollowRelation = 'none' | 'following' | 'friends'
@@ -50,6 +50,7 @@ interface FollowNews {
 const followWrites = queuedWrite<FollowNews>('follow', {
   changes: ['friends'],
   dedupeKey: ({ id }) => id,
+  isStillValid: sendBlocksFirst,
   call: ({ id, follows }) => ({ method: follows ? 'POST' : 'DELETE', path: `/users/${id}/follow` }),
   onRefused: ({ id, follows }) => {
     if (!follows) return

@@ -9,6 +9,7 @@ import { optionalList, textOf } from '#/lib/readFields'
 import { pushAlert } from '#/ui/kit/notices/alertStore'
 import { whenFree } from '#/ui/navigation/interruptions/whenFree'
 import { takeBackActivity, useActivityLog } from './activityLog'
+import { sendBlocksFirst } from './blocksStore'
 import { unpass } from './passesStore'
 
 /** Adds or removes a like. */
@@ -23,6 +24,7 @@ export const likeWrites = queuedWrite<LikeNews>('like', {
   // Each swipe would let a page of the deck be read again, so the deck itself adds what the page lacks.
   changes: [],
   dedupeKey: ({ id }) => id,
+  isStillValid: sendBlocksFirst,
   call: ({ id, liked, source }) =>
     liked ? { path: `/users/${id}/like`, json: { source } } : { method: 'DELETE', path: `/users/${id}/like` },
   onRefused: ({ id, liked }) => {

@@ -329,6 +329,22 @@ test('a block, also one made on another phone, ends the following and takes back
   expect(getCallsTo(`/users/${somebody.id}/like`).at(-1)?.method).toBe('DELETE')
 })
 
+test('a like and a follow right after a block reach the person', async () => {
+  const { blockUser, unblockUser, waiting } = await openBlocks()
+  const { useFollowStore } = await import('#/people/followStore')
+  const { likeWrites, useLikesStore } = await import('#/people/likesStore')
+  blockUser(somebody.id)
+  await expect.poll(waiting).toBe(0)
+  server.standIn.trouble({ on: 'DELETE /blocks/:id', delayMs: 300 })
+  unblockUser(somebody.id)
+  useLikesStore.getState().like(somebody.id)
+  await useFollowStore.getState().follow(somebody.id)
+  await expect.poll(likeWrites.pending).toEqual([])
+  await server.signIn(somebody)
+  const { data } = (await (await import('#/core/net/request/apiClient')).apiRequest('/me/notifications')) as { data: { type: string }[] }
+  expect(data.map(({ type }) => type).sort()).toEqual(['people.follow', 'people.like'])
+})
+
 test('a report whose response was lost is sent again after the next start but created once', async () => {
   reportsOf(server.standIn.world).length = 0
   const { useReportQueue } = await import('./reports/reportQueue')
