@@ -5,6 +5,7 @@ import { requestTimeOf } from '#/core/net/request/responseAge'
 import { syncedValues } from '#/core/net/writing/syncedValues'
 import { refreshAccount } from '#/core/session/resync'
 import { perUserMemory } from '#/core/storage/persistedStore'
+import { createLock } from '#/lib/createLock'
 import { fieldsOf, listOf, NoList } from '#/lib/readFields'
 import { citySlug, hasCities, serverCityId } from '#/people/citySlug'
 import { showAlertText } from '#/ui/kit/notices/showAlertText'
@@ -18,6 +19,9 @@ import { ensureSettingSent } from './settingsSync'
 const getProfile = useProfileStore.getState
 /** If the server has refused these texts in an earlier run, it does so again after each start. */
 const atStart: Partial<ProfileFields> = profileFields(getProfile())
+
+/** Taken while the user looks at the wheels for the date of birth. */
+export const takeBirthWheels = createLock()
 
 /** The texts and facts of the user's profile. */
 export const profileValues = syncedValues<ProfileFields>('profile', {
@@ -39,6 +43,8 @@ export const profileValues = syncedValues<ProfileFields>('profile', {
   call: (json) => ({ method: 'PATCH', path: '/me/profile', json }),
   refetch: refreshAccount,
   before: async (values) => {
+    // The server could accept a date that the wheels only pass, and refuse the chosen one. Others would then see a wrong age.
+    if (values.birth_date) (await takeBirthWheels())()
     if (values.interests) await readInterests()
     const covering = values.birth_date ? [PRIVACY.paused, PRIVACY.showAge, PRIVACY.showBirthday] : [PRIVACY.paused]
     await Promise.all(covering.map(ensureSettingSent))

@@ -1,7 +1,10 @@
+import { useEffect } from 'react'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { ageFrom } from '#/core/text/jalali'
+import { whileForeground } from '#/lib/whileForeground'
 import { Wheel } from '#/ui/kit/fields/Wheel'
 import { useProfileStore } from '../profileStore'
+import { takeBirthWheels } from '../profileValues'
 import { FieldError } from './FieldError'
 import { GenderChip } from './GenderChip'
 import { StepHeader } from './StepHeader'
@@ -33,6 +36,14 @@ function BirthPart() {
   const num = useNum()
   const refused = useBirthRefused()
   const { birth, shown, days, months, years, changeBirth } = useBirthWheels()
+  useEffect(
+    () =>
+      whileForeground(() => {
+        const place = takeBirthWheels()
+        return () => void place.then((release) => release())
+      }),
+    [],
+  )
   return (
     <div>
       {/* Day, month, year: in this order in both writing directions. */}

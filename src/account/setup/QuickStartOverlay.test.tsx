@@ -1,6 +1,6 @@
 import { flushSync } from 'react-dom'
 import { MemoryRouter } from 'react-router'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { QUICK_START_STEPS, useQuickStartStore } from '#/account/quickStartStore'
@@ -10,6 +10,7 @@ import { tap } from '#/ui/kit/taps/finger.testing'
 import { guardNavigation } from '#/ui/navigation/guardNavigation'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { useProfileStore } from '../profileStore'
+import { saveProfileNow } from '../profileSync'
 import { QuickStartOverlay } from './QuickStartOverlay'
 import { quickStartGate } from './quickStartGate'
 import '#/ui/theme.css'
@@ -89,6 +90,21 @@ test('a refused age is explained beside the pickers, and the user can’t contin
   await expect.element(page.getByRole('alert')).toHaveTextContent('Your age must be between 18 and 100')
   await expect.element(button('Continue')).toBeDisabled()
   await expect.element(button('Skip')).toBeEnabled()
+})
+
+test('only the chosen date of birth is sent, and none that the wheels have passed', async () => {
+  const calls = vi.spyOn(window, 'fetch')
+  onTestFinished(() => calls.mockRestore())
+  const sentDates = () => calls.mock.calls.flatMap(([, options]) => /birth_date":"([^"]+)/.exec(String(options?.body))?.[1] ?? [])
+  useQuickStartStore.setState({ step: 'basics' })
+  await open()
+  for (const day of ['2', '3']) {
+    await page.getByRole('listbox', { name: 'Day' }).getByRole('option', { name: day, exact: true }).click()
+    await expect.poll(() => profile().birth?.d).toBe(Number(day))
+    void saveProfileNow()
+  }
+  await button('Skip').click()
+  await expect.poll(sentDates).toEqual([`${new Date().getFullYear() - 25}-01-03`])
 })
 
 test('the user can’t continue with a name that breaks the rules, and skipping the question drops the name', async () => {

@@ -24,8 +24,8 @@ export default {
       'The wheel for the year of birth ends 18 years ago, and a date that makes someone younger is refused.',
     ),
     docItem(
-      'اصلاح تاریخی که پذیرفته نشده از پشتیبانی خواسته می‌شود.',
-      'The correction of a date that was refused is asked for through support.',
+      'تاریخ تولد را هر کس خودش وارد می‌کند یا از آن می‌گذرد. پس اگر کسی زیر ۱۸ سال به نظر می‌رسد، گزارشش کنید.',
+      'People enter their date of birth themselves, or skip it. So if someone seems to be under 18, report them.',
     ),
     docItem(
       `گزارش حساب فرد زیر ۱۸ سال که به ${CHILD_SAFETY_MAIL} برسد، خارج از نوبت بررسی می‌شود.`,

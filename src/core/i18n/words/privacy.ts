@@ -83,14 +83,14 @@ export const privacy = {
     en: 'Your account can’t change this right now. The setting is as before.',
   },
   'privacy.web': { fa: 'صفحهٔ من در وب', en: 'My page on the web' },
-  'privacy.web.sub': { fa: 'هر کس لینکش را داشته باشد، صفحهٔ شما را می‌بیند', en: 'Anyone with the link can see your page' },
+  'privacy.web.sub': { fa: 'همه آن را می‌بینند و موتورهای جستجو هم پیدایش می‌کنند', en: 'Anyone can see it, and search engines can find it' },
   'privacy.web.off.sub': { fa: 'پروفایلتان صفحه‌ای در وب ندارد', en: 'Your profile has no page on the web' },
 
   'privacy.location': LOCATION,
   'privacy.locationPolicy': { fa: 'با موقعیت شما چه می‌کنیم', en: 'What we do with your location' },
   'privacy.locationPolicy.hint': { fa: 'کوتاه و روشن', en: 'Short and plain' },
 
-  'privacy.muted': { fa: 'افراد بی‌صدا', en: 'Muted people' },
+  'privacy.muted': { fa: 'افراد پنهان', en: 'Hidden people' },
   'privacy.blocked': { fa: 'افراد مسدود', en: 'Blocked people' },
   'privacy.blocked.none': { fa: 'کسی مسدود نیست', en: 'Nobody is blocked' },
   'privacy.blocked.none.sub': {

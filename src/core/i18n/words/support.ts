@@ -227,8 +227,8 @@ export const support = {
     en: 'Tap “Report” in the ⋯ menu of their profile or your chat, say what’s wrong, and block them right there. We look into your report and don’t say who sent it. If you’re in danger, call the police first: 110 in Iran.',
   },
   'support.faq.harass.hits': {
-    fa: 'مزاحم میشه آزار تهدیدم میکنه توهین کردن فحش داده ترس بلاک مسدود اخاذی',
-    en: 'harass bother threat threatening insult abuse scared block blackmail stalking',
+    fa: 'مزاحم میشه آزار تهدیدم میکنه توهین کردن فحش داده ترس بلاک مسدود اخاذی جنسی لختی کودک بچه فرزندم نوجوان',
+    en: 'harass bother threat threatening insult abuse scared block blackmail stalking sexual nudes child minor underage',
   },
   'support.faq.report.q': { fa: 'بعد از گزارش چه می‌شود؟', en: 'What happens after I report?' },
   'support.faq.report.a': {
