@@ -65,6 +65,10 @@ const eventsOf = (world: World, user: User) => {
 export const videosWatched = (world: World, user: User, slot: string, since = 0): number =>
   eventsOf(world, user).filter((event) => event.slot === slot && event.kind === 'complete' && event.at >= since).length
 
+/** Whether the user's last try to watch the mission's video has found none. */
+export const lacksVideo = (world: World, user: User): boolean =>
+  eventsOf(world, user).findLast(({ slot }) => slot === 'missions.ad.daily')?.kind === 'no_fill'
+
 export const ads = [
   route('GET /ads/config?channel', ({ world }) => world.dataOf('ads', () => ({ slots }))),
   route('POST /ads/events', { market: 'text', platform: 'text', events: [EVENT] }, ({ world, user, body }) => {

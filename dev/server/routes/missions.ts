@@ -15,6 +15,7 @@ import { type Call, Failure, type Here, invalidField, type Route, route } from '
 import { scheduleEvent } from '../town/life'
 import { privacyOf } from '../town/privacy'
 import type { User, World } from '../world'
+import { lacksVideo } from './ads'
 import { hasDecided } from './around'
 import { isGold } from './cards'
 import { chatById, isAwaited } from './chats'
@@ -58,7 +59,8 @@ export function missionsOf(world: World, user: User): Standing {
   const known = all.get(user.id)
   if (known?.day === day) return known
   const newPeople = peopleFor(world, user).filter((person) => !privacyOf(person).hidden && !hasDecided(world, user, person))
-  const today = pickDailyMissions(day, !isGold(user), isAwaited(world, user), newPeople.length >= 10).map(({ id }) => id)
+  const withVideo = !isGold(user) && !lacksVideo(world, user)
+  const today = pickDailyMissions(day, withVideo, isAwaited(world, user), newPeople.length >= 10).map(({ id }) => id)
   const begun = { day, today, chestOpen: false, mails: 0, deeds: new Map(), taken: new Set<string>() }
   const lasting = { finished: new Set<string>(), ready: new Map(), sent: new Map(), mailed: new Map(), tries: new Map() }
   const standing: Standing = { ...lasting, ...known, ...begun }

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { setLocale } from '#/core/i18n/locale'
@@ -6,6 +6,7 @@ import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { clearAlert, currentAlert } from '#/ui/kit/notices/alertStore'
 import { pressAtOnce } from '#/ui/kit/taps/pressAtOnce.testing'
 import { AdOverlayHost } from './AdOverlayHost'
+import { flushAdEvents } from './adEvents'
 import { CELEBRATION_MS, useAdOverlay } from './adOverlay'
 import { useAdsConfigStore } from './adsConfigStore'
 import { useRewardedAd } from './useRewardedAd'
@@ -72,6 +73,18 @@ test.each([
   expect(grant).toHaveBeenCalledTimes(grants)
   await expect.poll(() => currentAlert()?.id).toBe(says)
   if (grants) await expect.element(page.getByText('Reward received')).toBeInTheDocument()
+})
+
+test('if there is no video, the user and the server learn it', async () => {
+  const calls = vi.spyOn(window, 'fetch')
+  onTestFinished(() => calls.mockRestore())
+  shell.reply('AdiveryAds', 'preload', { answer: { ready: false } })
+  await render(<Offer grant={() => true} />)
+  await pressWatch()
+  await expect.poll(() => currentAlert()?.id).toBe('rewarded-none')
+  void flushAdEvents()
+  const sent = () => calls.mock.calls.map(([, options]) => String(options?.body)).join()
+  await expect.poll(sent).toContain('"slot":"wheel.extraspin","kind":"no_fill","at"')
 })
 
 test('back ends the wait for a video, which then doesn’t play', async () => {

@@ -69,7 +69,10 @@ export function useOfferedAd(placement: RewardedPlacement): ((grant: Grant) => P
 
   async function watchVideo(grant: Grant): Promise<boolean> {
     const isReady = await holdForPreroll(preloadRewarded())
-    if (isReady === false) toastNoAd(t)
+    if (isReady === false) {
+      recordAdEvent(slotKeyOf(placement), 'no_fill')
+      toastNoAd(t)
+    }
     if (!isReady) return false
     const outcome = await playRewardedWaterfall(placement)
     if (outcome === 'unfilled') toastNoAd(t)

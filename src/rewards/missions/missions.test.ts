@@ -5,6 +5,7 @@ import { missionsOf } from '../../../dev/server/routes/missions'
 import { holdingsOf } from '../../../dev/server/routes/session'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
+import { flushAdEvents, recordAdEvent } from '../ads/adEvents'
 import { pickDailyMissions } from './missions'
 
 const server = standInForTests()
@@ -43,8 +44,11 @@ test('nobody has to buy anything for the daily chest', () => {
   expect(days.flat().filter(({ id }) => id === 'board.buy')).toEqual([])
 })
 
-test('the daily chest needs no new people and no waiting messages if there are none', () => {
+test('the daily chest needs no new people, no waiting messages and no video if there are none', async () => {
   const { world } = server.standIn
+  await server.signIn(user)
+  recordAdEvent('missions.ad.daily', 'no_fill')
+  await flushAdEvents()
   const clock = world.dataOf('missions.clock', () => ({ ahead: 0 }))
   onTestFinished(() => {
     clock.ahead = 0
@@ -54,7 +58,7 @@ test('the daily chest needs no new people and no waiting messages if there are n
     return missionsOf(world, user).today
   })
   expect(days.every(({ length }) => length === 6)).toBe(true)
-  expect(days.flat().filter((id) => id === 'swipe.10' || id === 'reply.thread')).toEqual([])
+  expect(days.flat().filter((id) => ['swipe.10', 'profile.open', 'reply.thread', 'ad.watch'].includes(id))).toEqual([])
 })
 
 test('a claim whose response was lost is paid once', async () => {

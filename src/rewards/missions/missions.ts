@@ -161,7 +161,7 @@ export const DAILY_MISSIONS: readonly Mission[] = [
     go: '/messages',
     icon: 'MessageCircle',
     needsUnread: true,
-    title: text('به یک پیام خوانده‌نشده پاسخ دهید', 'Reply to someone waiting'),
+    title: text('به یک پیام بی‌جواب پاسخ دهید', 'Reply to someone waiting'),
     cta: text('رفتن به پیام‌ها', 'Go to messages'),
   }),
 ]
@@ -374,7 +374,7 @@ const rotateMissions = (missions: readonly Mission[], by: number, count = missio
 export function pickDailyMissions(day: string, withAd: boolean, hasUnread: boolean, hasNewPeople = true): Mission[] {
   const seed = fnv1a(day)
   const pool = DAILY_MISSIONS.filter(
-    ({ id, enabled, weight, needsUnread }) => enabled && weight && (!needsUnread || hasUnread) && (id !== 'swipe.10' || hasNewPeople),
+    ({ go, enabled, weight, needsUnread }) => enabled && weight && (!needsUnread || hasUnread) && (go !== '/' || hasNewPeople),
   )
   const pickByWeight = (weight: Mission['weight'], count: number) =>
     rotateMissions(
