@@ -135,6 +135,18 @@ test('in a daily game, a player whose app is in the background hears of each tur
   ])
 })
 
+test('in a daily game, a player whose network was lost hears of the turn, although the server still takes them for connected', () => {
+  const { standIn } = server
+  match = openMatch(standIn, 'chess', [sara!, reza!], null, null, { tc: 'daily' })
+  const [white, black] = match.seats.map(({ user }) => standIn.world.users.get(user!)!) as [User, User]
+  const listening = vi.spyOn(standIn.realtime, 'isListening').mockReturnValue(true)
+  pass(9)
+  playAction(standIn, white, match.id, 'play', { uci: 'e2e4', version: 0 })
+  listening.mockRestore()
+  const notified = standIn.world.dataOf('notifications', () => new Map<number, { type: string }[]>())
+  expect(notified.get(black.id)).toMatchObject([{ type: 'turn.yours' }])
+})
+
 test('whoever cancels a match isn’t notified of its end, but the opponent is', () => {
   const { standIn } = server
   match = openMatch(standIn, 'quiz', [sara!, reza!])

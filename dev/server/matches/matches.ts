@@ -162,9 +162,12 @@ function presenceOf(world: World, seat: Seat, now: number): string {
 const presenceIn = (world: World, match: Match) =>
   Object.fromEntries(match.seats.map((seat) => [seat.seat, presenceOf(world, seat, Date.now())]))
 
-/** Whether a player looks at the match. In the background, the app's socket stays connected for minutes. */
-const isLooking = ({ realtime }: Here, match: Match, { user, away }: Seat): boolean =>
-  user !== null && !away && realtime.isListening({ id: user }, channelOf(match))
+/** Whether a player looks at the match. In the background or without a network, the app's socket stays connected for minutes. */
+function isLooking({ realtime }: Here, match: Match, { user, away, heardAt }: Seat): boolean {
+  // In a quiz, players send no heartbeats.
+  const isSilent = match.game !== 'quiz' && Date.now() - heardAt > AWAY_MS
+  return user !== null && !away && !isSilent && realtime.isListening({ id: user }, channelOf(match))
+}
 
 function deadlineOf({ state, turnAt, game, board }: Match): number | null {
   const { anytime, turnMs } = rulesOf(game)
