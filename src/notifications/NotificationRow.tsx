@@ -77,7 +77,8 @@ export function NotificationRow(props: NotificationRowProps) {
           {several && <AvatarGroup items={actors.map(({ avatar }) => ({ src: avatar }))} total={total} size={26} className="me-0.5" />}
           {replies && <b className="shrink-0 text-brand">{t('notifications.act.reply')}</b>}
           {body && (
-            <span {...langAndDir(body)} className="truncate">
+            // A notice by the team opens nothing, so its whole text is here.
+            <span {...langAndDir(body)} className={head.type === 'system.notice' ? 'min-w-0 wrap-anywhere' : 'truncate'}>
               {body}
             </span>
           )}

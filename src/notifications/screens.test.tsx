@@ -208,6 +208,15 @@ const notification = (id: string, type: NotificationType, params: object): Notif
   seen: false,
 })
 
+test('a notice by the team can be read to its end in the list, because it opens nothing else', async () => {
+  const body = 'There’s a new quiz, every day until ten. '.repeat(4).trim()
+  useNotificationsStore.setState({ feed: [notification('1', 'system.notice', { title: 'News', body })], unread: 1 })
+  const screen = await renderScreen()
+  const text = screen.getByText(body)
+  await expect.element(text).toBeVisible()
+  expect(text.element().scrollWidth).toBeLessThanOrEqual(text.element().clientWidth)
+})
+
 test('an offer in a game that is over disappears, and after a block the whole line', async () => {
   await signIn()
   useBlocksStore.setState({ ids: [3] })

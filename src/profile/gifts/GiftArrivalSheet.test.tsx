@@ -81,6 +81,17 @@ test('only opened gifts count as seen, and the others show again on the gifts pa
   expect(useUnseenGiftsStore.getState().list).toEqual([])
 })
 
+test('a gift that the user doesn’t open on the gifts page is put on the shelf there', async () => {
+  await renderSheet()
+  await expect.element(gift).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await page.getByRole('link', { name: 'Gifts' }).click()
+  await expect.element(gift).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(gift).not.toBeInTheDocument()
+  expect(useUnseenGiftsStore.getState().list).toEqual([])
+})
+
 test('a gift that arrives during a celebration shows after it', async () => {
   useWinStore.getState().show({ kind: 'coins', amount: 100 })
   await renderSheet()

@@ -80,12 +80,12 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
   const isLast = index + 1 >= queue.length
 
   function closeSheet(path?: string): void {
-    // The gifts page shows all of them.
+    // The gifts page shows all of them. If they stayed wrapped there, it would say that there are none.
     const seen = path === SHELF ? queue : queue.slice(0, opened ? index + 1 : index)
     useUnseenGiftsStore.setState(({ putOff }) => ({ putOff: [...putOff, ...queue.map(({ key }) => key)] }))
     void markGiftsSeen(seen.map(({ id }) => id))
     setShowing(false)
-    if (path) navigate(path)
+    if (path && path !== pathname) navigate(path)
   }
 
   function revealGift(): void {
@@ -111,7 +111,7 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
   return (
     <Sheet
       open={isOpen}
-      onClose={() => closeSheet()}
+      onClose={() => closeSheet(pathname)}
       title={queue.length > 1 ? t('gift.new.many', { n: num(queue.length) }) : t('gift.new.one')}
       footer={
         <div data-fresh={`${index} ${opened}`} className="flex flex-col gap-1">

@@ -75,6 +75,16 @@ test('a new view is added to all counts in the sheet', async () => {
   await expect.element(page.getByRole('button', { name: 'Today 27' })).toBeVisible()
 })
 
+test('a notification about yesterday’s views opens them, although a new user’s first count arrives later', async () => {
+  setLocale('en')
+  await loadTexts()
+  await signIn()
+  await render(<Lists kind="views" />)
+  await expect.element(page.getByRole('button', { name: 'Today 0', pressed: true })).toBeVisible()
+  useCountsStore.getState().set({ views: 5, viewsToday: 0, likes: 0, friends: 0, posts: 0, followers: 0, following: 0 })
+  await expect.element(page.getByRole('button', { name: 'All time 5', pressed: true })).toBeVisible()
+})
+
 test('the list makes way for a person’s sheet on its own page, but not for one that is hidden on another page', async () => {
   setLocale('en')
   await loadTexts()

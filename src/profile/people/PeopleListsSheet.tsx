@@ -69,16 +69,18 @@ export function PeopleListsSheet({ kind, onKind, onClose }: PeopleListsSheetProp
   const { viewsToday = 0 } = counts
   const [shown, setShown] = useState<PeopleSheetKind>('views')
   const [facet, setFacet] = useState<FollowFacet>('friends')
-  const [today, setToday] = useState(true)
+  /** Null until there are views: at the start, their count may still be loading. */
+  const [today, setToday] = useState<boolean | null>(null)
   const [last, setLast] = useState(kind)
   if (kind !== last) {
     setLast(kind)
     if (kind) setShown(kind === 'followers' ? 'friends' : kind)
     if (kind === 'friends' || kind === 'followers') setFacet(kind)
-    // After midnight, the views that a notification told of aren't today's any more.
-    if (kind === 'views') setToday(viewsToday > 0 || !counts.views)
+    if (kind === 'views') setToday(null)
   }
-  const list: PeopleListKind = shown === 'friends' ? facet : shown === 'likes' ? 'likes' : today ? 'views_today' : 'views'
+  // After midnight, the views that a notification told of aren't today's any more.
+  if (today === null && counts.views) setToday(viewsToday > 0)
+  const list: PeopleListKind = shown === 'friends' ? facet : shown === 'likes' ? 'likes' : today === false ? 'views' : 'views_today'
 
   return (
     <Sheet open={kind !== null} aside={useIsPersonSheetHere()} onClose={onClose} size={1} tone="grouped" title={t(`people.${shown}.title`)}>
@@ -96,7 +98,7 @@ export function PeopleListsSheet({ kind, onKind, onClose }: PeopleListsSheetProp
             ))}
           </div>
         )}
-        {shown === 'views' && <ViewScope today={today} onToday={setToday} />}
+        {shown === 'views' && <ViewScope today={today !== false} onToday={setToday} />}
         {shown === 'friends' && <FollowVenn counts={counts} facet={facet} onFacet={setFacet} />}
         <People key={list} list={list} isOpen={kind !== null} />
       </div>
