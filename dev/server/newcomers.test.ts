@@ -361,18 +361,20 @@ test('the wallet lists the price of a spin and the gems that it wins separately'
   expect(amounts).toEqual([payout.amount, -spinGemCost(1, TABLES), expect.any(Number)])
 })
 
-test('invited friends who reach the level earn every reward of the ladder that has an amount', async () => {
+test('invited friends who reach the level earn every reward of the ladder', async () => {
   const sara = createPhone('Sara')
   await sara.ask('GET /me/referral')
   const before = { ...holdingsOf(sara.user) }
-  for (let k = 0; k < 7; k++) {
+  for (let k = 0; k < 15; k++) {
     const friend = createPhone('Reza', { birth_date: '1999-01-01', photos: [{}], xp: 5000 })
     await friend.ask('POST /me/referral/redeem', { code: sara.user.username.toUpperCase(), source: 'manual' })
   }
   const now = Date.now()
   await sara.ask('GET /me/referral')
   const { coins, diamonds, gold_until } = holdingsOf(sara.user)
-  expect([coins - before.coins, diamonds - before.diamonds]).toEqual([2000, 7 * 30 + 300 + 900])
+  const { data: gifts } = await sara.ask('GET /me/inventory/unseen')
+  expect(gifts).toEqual([expect.objectContaining({ source: { kind: 'chest' } })])
+  expect([coins - before.coins - gifts[0].cut, diamonds - before.diamonds]).toEqual([2000, 15 * 30 + 300 + 900 + 2100])
   const hours = [gold_until, sara.user.me.boost_until].map((until) => Math.round((Number(until) - now) / 3_600_000))
   expect(hours).toEqual([7 * 24, 3])
 })

@@ -2,12 +2,14 @@ import { DAY } from '#/lib/time'
 import { DEFAULT_INVITE_LADDER, type InviteReward } from '#/rewards/invites/inviteStore'
 import { levelOf } from '#/rewards/level/progressStore'
 import type { Reward } from '#/rewards/reward'
+import { pickGiftOfTier } from '#/rewards/wheel/pickGiftOfTier'
 import { type Call, Failure, type Here, route } from '../route'
 import { friendsOf } from '../town/bonds'
 import { userCard } from '../town/card'
 import { privacyOf } from '../town/privacy'
 import type { User, World } from '../world'
 import { addTally } from './badges'
+import { giveGift } from './gifts'
 import { actorOf, notifyUser } from './notifications'
 import { holdingsOf } from './session'
 import { payRewards } from './wallet'
@@ -67,7 +69,7 @@ function arrivalOf(world: World, user: User) {
 
 /**
  * How the rewards of the invitation ladder are paid: the kind, and the factor for the amount, because boosts are listed in hours and paid
- * in minutes. Chests and badges aren't paid here.
+ * in minutes. The badge is earned by the number of friends.
  */
 const RUNGS: Partial<Record<InviteReward, [kind: Reward['kind'], each: number]>> = {
   diamond: ['gem', 1],
@@ -77,7 +79,8 @@ const RUNGS: Partial<Record<InviteReward, [kind: Reward['kind'], each: number]>>
 }
 
 /** Pays for invited users who reached the level since the last call, and for each new step of the ladder. */
-function payForFriends(world: World, user: User): void {
+function payForFriends(here: Here, user: User): void {
+  const { world } = here
   const paid = world.dataOf('friendsPaid', () => new Map<number, number>())
   const now = qualifiedOf(world, user)
   // Users who qualified before the first call were paid at that time.
@@ -88,6 +91,7 @@ function payForFriends(world: World, user: User): void {
     const [kind, each] = (rung && RUNGS[rung.kind]) ?? []
     const reward = kind && each ? [{ kind, amount: (rung?.amount ?? 0) * each }] : []
     payRewards(world, user, 'referral', [{ kind: 'gem', amount: REFERRER_GEMS }, ...reward])
+    if (rung?.kind === 'box') giveGift(here, null, user, pickGiftOfTier(4)!)
   }
 }
 
@@ -100,9 +104,10 @@ export function announceArrival(here: Here, user: User): void {
 
 /** Invited friends and friends' birthdays. */
 export const friends = [
-  route('GET /me/referral', ({ world, user, headers }) => {
+  route('GET /me/referral', (call) => {
+    const { world, user, headers } = call
     const mine = arrivalOf(world, user)
-    payForFriends(world, user)
+    payForFriends(call, user)
     return {
       code: codeOf(user),
       qualified: qualifiedOf(world, user),

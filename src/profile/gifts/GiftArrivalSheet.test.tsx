@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { followChanges } from '#/app/staleLists'
+import { apiRequest } from '#/core/net/request/apiClient'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { listenForNotifications } from '#/notifications/notificationsApi'
@@ -90,6 +91,16 @@ test('a gift that the user doesn’t open on the gifts page is put on the shelf 
   await userEvent.keyboard('{Escape}')
   await expect.element(gift).not.toBeInTheDocument()
   expect(useUnseenGiftsStore.getState().list).toEqual([])
+})
+
+test('a gift that was unwrapped on another phone disappears when the user returns', async () => {
+  await renderSheet()
+  await expect.element(gift).toBeVisible()
+  const ids = useUnseenGiftsStore.getState().list.map(({ id }) => id)
+  await apiRequest('/me/inventory/seen', { method: 'POST', json: { ids }, fireAndForget: true })
+  useUnseenGiftsStore.setState({ at: 0 })
+  document.dispatchEvent(new Event('visibilitychange'))
+  await expect.element(gift).not.toBeInTheDocument()
 })
 
 test('a gift that arrives during a celebration shows after it', async () => {

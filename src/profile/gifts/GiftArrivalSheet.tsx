@@ -45,18 +45,21 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
   const isNew = useSessionStore((session) => session.isNew) && metNobody
   const active = pathname === SHELF || (isMainPage && !(isNew && pathname === DECK))
   const lite = usePerfMode() === 'lite'
-  const pending = waitingGifts(useUnseenGiftsStore())
+  const unseen = useUnseenGiftsStore()
+  const pending = waitingGifts(unseen)
   /** Stays unchanged while the sheet closes. */
   const [taken, setTaken] = useState<readonly GiftArrival[]>([])
   // At the start, the list of blocked people may arrive after the gifts.
   const isBlocked = useIsBlocked()
   const queue = taken.filter(({ from }) => !isBlocked(from?.id))
   const [hasBegun, setShowing] = useState(false)
-  const isShowing = hasBegun && queue.length > 0
   const [index, setIndex] = useState(0)
   const [opened, setOpened] = useState(false)
+  /** The user may have unwrapped it on another phone meanwhile. */
+  const isStillWrapped = unseen.list.some(({ key }) => key === queue[0]?.key)
+  const isShowing = hasBegun && queue.length > 0 && (isStillWrapped || opened || index > 0)
 
-  useLoad(active && loadUnseenGifts, [])
+  useLoad(active && loadUnseenGifts, [], { refreshes: pending.length > 0 })
 
   useEffect(() => {
     if (pathname === SHELF) useUnseenGiftsStore.setState({ putOff: [] })

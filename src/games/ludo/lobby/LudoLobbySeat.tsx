@@ -1,6 +1,6 @@
 import { DoorOpen, Plus } from 'lucide-react'
 import { type CSSProperties, useState } from 'react'
-import { useMyAvatar } from '#/account/ownIdentity'
+import { useMePerson } from '#/account/ownIdentity'
 import { useFlavor } from '#/core/access/flavor'
 import { usePercent, useT } from '#/core/i18n/hooks'
 import type { DiceSkin } from '#/games/dice/diceSkins'
@@ -8,9 +8,7 @@ import { LudoDie } from '#/games/dice/LudoDie'
 import { EntranceBurst } from '#/games/platform/style/EntranceBurst'
 import type { Person } from '#/people/person'
 import { MyStyledName } from '#/rewards/style/MyStyledName'
-import { useMyStyle } from '#/rewards/style/styleStore'
 import { TOY_ART } from '#/rewards/toys'
-import { Avatar } from '#/ui/identity/Avatar'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
@@ -37,8 +35,7 @@ interface LudoLobbySeatProps {
 export function LudoLobbySeat({ seat, person, thrown, skin, first, onInvite, onOpen, onQuit }: LudoLobbySeatProps) {
   const t = useT()
   const percent = usePercent()
-  const myself = useMyAvatar()
-  const look = useMyStyle()
+  const myself = useMePerson()
   const { around } = useFlavor()
   const isOwn = seat === OWN_SEAT
   const style = { '--seat': seatColor(seat) } as CSSProperties
@@ -61,11 +58,12 @@ export function LudoLobbySeat({ seat, person, thrown, skin, first, onInvite, onO
       </PlainButton>
     )
   const name = isOwn || !person ? t('ludo.lobby.you') : person.name
+  const seated = isOwn ? myself : person
   const face = (
     <>
       <span className="lobby-face">
-        {isOwn || !person ? <Avatar {...(isOwn ? myself : {})} size={FACE} eager /> : <PersonAvatar person={person} size={FACE} eager />}
-        <EntranceBurst style={isOwn ? look : person?.style} />
+        <PersonAvatar person={seated ?? {}} size={FACE} eager />
+        <EntranceBurst style={seated?.style} />
         {first && <img src={TOY_ART.crown} {...pictureName(t('ludo.lobby.first', { name }))} alt="" className="lobby-crown" />}
         {thrown && (
           <LudoDie small value={value} turn={turn} ready={isOwn && value === null} rolling={false} skin={skin} className="lobby-throw" />

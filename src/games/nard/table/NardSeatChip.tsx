@@ -1,11 +1,11 @@
 import { Bot } from 'lucide-react'
 import { useDigits, useT } from '#/core/i18n/hooks'
-import { langAndDir } from '#/core/text/langAndDir'
 import type { ReactionId } from '#/games/platform/reactions/gameReactions'
 import { PlayerButton } from '#/games/platform/reactions/PlayerButton'
 import { SeatFace } from '#/games/platform/reactions/SeatFace'
 import type { ReactionFlight } from '#/games/platform/reactions/useReactionOverlay'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
+import { StyledName } from '#/ui/identity/StyledName'
 import { cn } from '#/ui/kit/cn'
 import { type NardSide, pipCount } from '../rules/nardBoard'
 import type { NardView } from './useNardView'
@@ -37,9 +37,9 @@ export function NardSeatChip({ view, side, flights, onReact, onOpen }: NardSeatC
       </SeatFace>
       <img src={`/game/nard/checker-${side === 0 ? 'ivory' : 'ebony'}.webp`} alt="" width={22} height={22} draggable={false} />
       <span className="min-w-0 flex-1">
-        <b {...langAndDir(shown)} className="h3 block w-fit max-w-full truncate leading-5">
+        <StyledName gold={person?.gold} look={person?.style ?? undefined} className="h3 block w-fit max-w-full truncate leading-5">
           {shown}
-        </b>
+        </StyledName>
         <span className="tiny table-quiet block truncate">
           {t('nard.pips', { n: digits(pipCount(board, side)) })}
           {off > 0 && ` · ${t('nard.off', { n: digits(off) })}`}
