@@ -43,7 +43,8 @@ export function refreshAchievements(names: readonly string[]): void {
       if (!due.length) return
       for (const [name] of due) {
         done.delete(name)
-        rest.set(name, 2 * (rest.get(name) ?? 1))
+        // Views are reported late, when the user may already be looking at the missions.
+        if (name !== 'explore.browse') rest.set(name, 2 * (rest.get(name) ?? 1))
       }
       void sync()
     }

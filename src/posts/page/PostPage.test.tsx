@@ -214,6 +214,15 @@ test('views that arrive while their list is open count as new, except for the us
   await expect.element(sheet).toHaveTextContent('All views2New+1')
 })
 
+test('views are reported when the user closes the post, so that the missions count them', async () => {
+  usePostViewsStore.getState().addUnknownPosts([{ id, views: 0 }])
+  const { unmount } = await renderPage(`/post/${id}`)
+  await expect.element(likes()).toBeEnabled()
+  queuePostView(id)
+  await unmount()
+  await expect.poll(() => usePostViewsStore.getState().seen[id]).toBe(1)
+})
+
 test('a post that is still being uploaded accepts no likes, comments or votes, because they would be lost', async () => {
   const real = (await findPost(id))!
   const ask = { question: 'Which way?', options: ['Left', 'Right'] }

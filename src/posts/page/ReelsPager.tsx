@@ -4,7 +4,7 @@ import { useBodyScrollLock } from '#/core/device/scrollLock'
 import { cn } from '#/ui/kit/cn'
 import { useImpression } from '#/ui/kit/scrolling/useImpression'
 import type { Post } from '../post'
-import { queuePostView } from '../postViewBeacon'
+import { flushPostViews, queuePostView } from '../postViewBeacon'
 import { CloseReels } from './CloseReels'
 import { chooseClipSound, isClipSoundOn, muteClips } from './clipSound'
 import { ReelPage } from './ReelPage'
@@ -132,6 +132,8 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
 
   const id = post?.id
   useImpression(strip, id ?? null, () => post && queuePostView(post.id, post.views))
+  // The user may go on to the missions, which count the views.
+  useEffect(() => flushPostViews, [])
   useFreshPost(id, FRESH_AFTER_MS)
 
   const isList = posts.length > 1

@@ -96,7 +96,7 @@ export const me = {
 
   'me.posts': { fa: 'پست‌های من', en: 'My posts' },
   'me.posts.first': { fa: 'اولین پستتان را بگذارید', en: 'Share your first post' },
-  'me.posts.first.sub': { fa: 'عکس، ویدیو یا یک سؤال', en: 'A photo, a video or a question' },
+  'me.posts.first.sub': { fa: 'یک عکس یا ویدیو', en: 'A photo or a video' },
   'me.posts.new': { fa: 'پست تازه', en: 'New post' },
   'me.posts.all': ALL,
   'me.missions.left': { fa: '{n} مأموریت تا صندوق', en: '{n} left until the chest' },
