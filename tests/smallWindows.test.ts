@@ -5,6 +5,7 @@ import type { AnyGameId } from '#/games/platform/games'
 import { QUESTION_BANK } from '#/games/quiz/rules/questionBank'
 import { openMatch } from '../dev/server/matches/matches'
 import type { QuizBoard } from '../dev/server/matches/quiz'
+import { chatBetween, sendMessage } from '../dev/server/routes/chats'
 import { playedBefore } from '../dev/server/routes/ranking'
 import { asGuest, openApp, sheetsHaveGone } from './app'
 import { allCanBePressed } from './covered'
@@ -87,6 +88,17 @@ test.each(LETTERS)('in the main sheets, every button can be pressed (letters × 
     await page.keyboard.press('Escape')
     await sheetsHaveGone(page)
   }
+})
+
+test('with very large letters, the whole menu of a message is on the screen', async () => {
+  const { page, standIn, me, go } = await openAsSara({ lang: 'fa', size: SMALL, letters: 2 })
+  const mina = standIn.world.addUser({ name: 'Mina' })
+  const chat = chatBetween(standIn.world, me, mina)
+  sendMessage(standIn, chat, mina, { text: 'Good morning' })
+  await go(`/messages/${chat.id}`)
+  await page.locator('.msg').filter({ hasText: 'Good morning' }).press('Enter')
+  const remove = await page.getByRole('menuitem', { name: 'حذف' }).boundingBox()
+  expect(remove!.x).toBeGreaterThan(0)
 })
 
 test('widths that hold text grow with larger letters', async () => {

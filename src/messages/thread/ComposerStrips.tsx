@@ -61,7 +61,7 @@ export function PhotoStrips({ photos }: { photos: ReturnType<typeof usePhotoSend
         <div className="small flex items-center justify-center gap-2 pb-2 text-ink-muted">
           <Spinner size={14} />
           <p role="status" className="flex min-w-0 gap-2">
-            <span className="shrink-0">{t(status)}</span>
+            <span className="max-w-full shrink-0">{t(status)}</span>
             {words && (
               <span {...langAndDir(words)} className="truncate">
                 {words}

@@ -3,9 +3,11 @@ import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { buildSettings } from '#/core/build/buildSettings'
+import { loadTexts } from '#/core/i18n/dictionaries'
 import { setLocale } from '#/core/i18n/locale'
 import { apiRequest } from '#/core/net/request/apiClient'
 import { fieldsOf } from '#/lib/readFields'
+import { MINUTE, SECOND } from '#/lib/time'
 import { saveRecording, useDrafts } from '#/messages/draftsStore'
 import type { ChatPhoto } from '#/messages/records'
 import { createConversationWith } from '#/messages/store/chatApi'
@@ -22,7 +24,7 @@ import { toPosts } from '#/posts/post'
 import { cachePosts } from '#/posts/postRecords'
 import { useReportQueue } from '#/safety/reports/reportQueue'
 import { Alert } from '#/ui/kit/notices/Alert'
-import { clearAlert, pushAlert } from '#/ui/kit/notices/alertStore'
+import { clearAlert, currentAlert, pushAlert } from '#/ui/kit/notices/alertStore'
 import { pressAtOnce } from '#/ui/kit/taps/pressAtOnce.testing'
 import { handleBack } from '#/ui/navigation/backStack'
 import { useNavigate } from '#/ui/navigation/useNavigate'
@@ -688,6 +690,21 @@ test('a recording isn’t lost when the user leaves the conversation', async () 
   await leave()
   await renderThread()
   await expect.element(page.getByRole('button', { name: 'Play' })).toBeVisible()
+  expect(rows()).toHaveLength(2)
+})
+
+test('a recording stops at its maximum length, and the user is told to send it and record the rest', async () => {
+  giveMicrophone()
+  await loadTexts()
+  const { setTimeout } = window
+  const hurry = ((run: () => void, ms?: number) => setTimeout(run, ms === MINUTE ? SECOND : ms)) as typeof setTimeout
+  vi.spyOn(window, 'setTimeout').mockImplementation(hurry)
+  onTestFinished(() => clearAlert())
+  const { rows } = await openConversation(2)
+  speakButton().element().focus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByRole('button', { name: 'Play' })).toBeVisible()
+  await expect.poll(() => currentAlert()?.title).toBe('This voice note is full. Send it, then record the rest.')
   expect(rows()).toHaveLength(2)
 })
 

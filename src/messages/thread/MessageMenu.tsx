@@ -165,7 +165,7 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
             ))}
           </div>
         )}
-        <div className="flex rounded-[22px] p-1.25">
+        <div className="flex flex-wrap gap-x-1.5 rounded-[22px] p-1.25">
           {actions.map(
             ([label, Icon, run, offered]) =>
               offered && (

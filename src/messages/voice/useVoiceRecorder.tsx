@@ -73,6 +73,7 @@ export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, block
       haptic('warning')
       letGo.current?.()
       mic.stop('keep')
+      onNotice('chat.voice.full')
     },
     onTooShort: () => {
       changeMode('idle')

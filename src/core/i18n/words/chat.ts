@@ -210,6 +210,10 @@ export const chat = {
   'chat.voice.cancelHint': { fa: 'برای لغو به کنار بکشید', en: 'Slide aside to cancel' },
   'chat.voice.drop': { fa: 'لغو', en: 'Cancel' },
   'chat.voice.review': { fa: 'توقف و شنیدن پیش از ارسال', en: 'Stop and listen before sending' },
+  'chat.voice.full': {
+    fa: 'این پیام صوتی پر شد. آن را بفرستید و بقیه را در پیام بعدی بگویید.',
+    en: 'This voice note is full. Send it, then record the rest.',
+  },
   'chat.voice.tooShort': { fa: 'ضبط خیلی کوتاه بود', en: 'Recording was too short' },
   'chat.voice.tooLong': { fa: 'پیام صوتی طولانی‌تر از حد مجاز است', en: 'This voice note is too long' },
   'chat.voice.tooLarge': { fa: 'حجم این پیام صوتی زیاد است', en: 'This voice note is too large' },
