@@ -60,6 +60,14 @@ test('the computer plays for a player who is late, and at once for one who is aw
   expect(presence()).toEqual(['gone', 'gone'])
 })
 
+test('the computer plays at once for a player whose phone has been silent for a minute, unless both phones are', () => {
+  pass(61)
+  match.turnAt = Date.now() - 5000
+  expect(currentMatch().version).toBe(0)
+  match.seats[1]!.heardAt = Date.now()
+  expect(currentMatch().version).toBeGreaterThan(0)
+})
+
 test('a match without any players present ends', () => {
   match.turnAt -= 24 * 3_600_000
   expect(currentMatch()).toMatchObject({

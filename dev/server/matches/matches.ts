@@ -144,10 +144,11 @@ export function openMatch(
   return match
 }
 
-/** Whether a real user sits there, for whom the table waits. */
-function isWaitedFor(world: World, { user, left, out, away }: Seat): boolean {
+/** Whether a real user sits there, for whom the table waits. If only their phone has been silent for a minute, it may be off. */
+function isWaitedFor(world: World, { seats }: Match, { user, left, out, away, heardAt }: Seat): boolean {
   const person = world.users.get(user ?? 0)
-  return !!person && !person.ways && !left && !out && !away
+  const isGone = Math.max(...seats.map((seat) => seat.heardAt)) - heardAt > GONE_MS
+  return !!person && !person.ways && !left && !out && !away && !isGone
 }
 
 function presenceOf(world: World, seat: Seat, now: number): string {
@@ -351,13 +352,13 @@ function advanceMatch(here: Here, match: Match): Match {
   }
   while (match.state === 'playing' && !rules.anytime) {
     const seat = match.seats.find((player) => player.seat === rules.seatToPlay(match.board))
-    const due = match.turnAt + (seat && !isWaitedFor(here.world, seat) ? HOUSE_MS : rules.turnMs)
+    const due = match.turnAt + (seat && !isWaitedFor(here.world, match, seat) ? HOUSE_MS : rules.turnMs)
     if (due > now) break
     if (!seat) {
       payResults(here, match, [])
       break
     }
-    if (isWaitedFor(here.world, seat)) seat.missed = true
+    if (isWaitedFor(here.world, match, seat)) seat.missed = true
     applyTurn(here, match, seat.seat, rules.playBotMove(match.board), due)
     payIfOver(here, match)
   }

@@ -24,8 +24,8 @@ export const lobby = {
   'lobby.table.until': { fa: 'تا {time} دیگر باز است', en: 'Open for another {time}' },
   'lobby.table.gift': { fa: 'هدیهٔ دوست تازه', en: 'for a new friend' },
   'lobby.table.waiting.all': {
-    fa: 'چهار جای میز که پر شود، بازی شروع می‌شود. برای دو نفر، منچ دو نفره هست.',
-    en: 'The game starts once all four seats are taken. For two, there’s Ludo Duel.',
+    fa: 'یک دقیقه بعد از آمدن آخرین دوست، کامپیوتر جاهای خالی را پر می‌کند. برای دو نفر، منچ دو نفره هست.',
+    en: 'A minute after the last friend joins, the computer fills the free seats. For two, there’s Ludo Duel.',
   },
   'lobby.table.waiting': { fa: 'حریف که بنشیند، بازی شروع می‌شود.', en: 'The game starts when your opponent sits down.' },
   'lobby.table.copy': { fa: 'کپی لینک دعوت', en: 'Copy the invitation' },

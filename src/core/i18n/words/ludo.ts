@@ -151,8 +151,8 @@ export const ludo = {
   },
   'ludo.lobby.host.two': { fa: 'فقط کسی که دعوت شده سر این میز می‌نشیند.', en: 'Only someone with an invitation can join this table.' },
   'ludo.lobby.host.four': {
-    fa: 'فقط با دعوت. چهار جای میز که پر شود، بازی شروع می‌شود.',
-    en: 'By invitation only. The game starts once all four seats are taken.',
+    fa: 'فقط با دعوت. یک دقیقه بعد از آمدن آخرین دوست، کامپیوتر جاهای خالی را پر می‌کند.',
+    en: 'By invitation only. A minute after the last friend joins, the computer fills the free seats.',
   },
   'ludo.lobby.host.ready': { fa: 'میز پر شد.', en: 'The table is full.' },
   'ludo.lobby.host.full': { fa: 'میز پر شد. تاس بیندازید.', en: 'The table is full. Roll the dice.' },

@@ -122,6 +122,7 @@ export function RoomLobby({ game, seats, cup }: LobbyProps) {
         game={game}
         code={ticket?.code ?? null}
         until={ticket?.until}
+        waiting={room?.private === false ? 'ludo.lobby.host.filling' : undefined}
         onShared={lobby.noteShared}
         onClose={() => {
           setInviting(false)

@@ -5,6 +5,7 @@ import { useMePerson, useMyUserId } from '#/account/ownIdentity'
 import { localizeDigits } from '#/core/i18n/format'
 import { useLocale, useT } from '#/core/i18n/hooks'
 import { playSfx } from '#/core/sound/sfx'
+import { seekPath } from '#/games/platform/gamePaths'
 import type { GameMatch, MatchResult } from '#/games/platform/match/gameMatch'
 import { MatchLoading } from '#/games/platform/match/MatchLoading'
 import { sendMatchReaction } from '#/games/platform/match/matchCalls'
@@ -170,7 +171,7 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
           {...end}
           players={players}
           watching={watching}
-          onAgain={() => navigate(match.game === 'monch2' ? '/ludo/lobby?seats=2' : '/ludo/lobby', { replace: true })}
+          onAgain={() => navigate(seekPath(match.game), { replace: true })}
           onLeave={toGames}
         />
       )}

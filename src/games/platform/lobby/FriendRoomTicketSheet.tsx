@@ -2,6 +2,7 @@ import { useMyAvatar, useMyName } from '#/account/ownIdentity'
 import { useSecondsUntil } from '#/core/clock/useNow'
 import { localizeDigits } from '#/core/i18n/format'
 import { useLocale, useT } from '#/core/i18n/hooks'
+import type { TextKey } from '#/core/i18n/translate'
 import { useLoad } from '#/core/net/reading/useLoad'
 import { useHasSession } from '#/core/session/tokens'
 import { timerText } from '#/core/text/durations'
@@ -27,6 +28,8 @@ interface FriendRoomTicketSheetProps {
   code: string | null
   /** When the table closes. */
   until?: number | null
+  /** Says when the match begins. Default: the text for a private table. */
+  waiting?: TextKey
   /** Closes the sheet; the table stays open. */
   onClose: () => void
   onLeave?: () => void
@@ -35,7 +38,7 @@ interface FriendRoomTicketSheetProps {
 }
 
 /** The ticket to a table, with every way to send it to a friend. */
-export function FriendRoomTicketSheet({ open, game, kind, code, until, onClose, onLeave, onShared }: FriendRoomTicketSheetProps) {
+export function FriendRoomTicketSheet({ open, game, kind, code, until, waiting, onClose, onLeave, onShared }: FriendRoomTicketSheetProps) {
   const t = useT()
   const { code: invite, qualified, ladder, ladderTail, minLevel, hydratedAt } = useInviteStore()
   const locale = useLocale()
@@ -51,7 +54,7 @@ export function FriendRoomTicketSheet({ open, game, kind, code, until, onClose, 
       <div className="flex flex-col gap-4 [@media(max-height:700px)]:gap-2.5">
         <Ticket game={name} code={code} until={until} />
         <p role="status" className="text-balance text-center text-ink-muted">
-          {t(seats > 2 ? 'lobby.table.waiting.all' : 'lobby.table.waiting')}
+          {t(waiting ?? (seats > 2 ? 'lobby.table.waiting.all' : 'lobby.table.waiting'))}
         </p>
         {isShared && (
           <>

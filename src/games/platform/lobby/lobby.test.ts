@@ -926,6 +926,21 @@ test('if two users open a table at the same time, the earlier one stays at their
   expect([state().table?.id, later.players]).toEqual([ownRooms()[0]!.id, [reza.id]])
 })
 
+test('a user who waits alone joins two others, even if their table is newer, but not while entering a code', async () => {
+  for (const room of roomsOf(server.standIn)) room.state = 'closed'
+  const state = openLobby('', { game: 'monch', isPublic: true })
+  await waitUntil(() => expect(state().table).not.toBeNull())
+  const later = openRoom(server.standIn, reza, 'monch')
+  takeSeat(server.standIn, later, server.standIn.world.addUser())
+  lobby.enterCode()
+  await refreshRooms()
+  await advanceTime(SECOND)
+  expect(state().entering).toBe(true)
+  lobby.closeCode()
+  await refreshRooms()
+  await waitUntil(() => expect(state().table?.id).toBe(later.id))
+})
+
 test('two players of the same cup meet, however long the first has waited', async () => {
   for (const room of roomsOf(server.standIn)) room.state = 'closed'
   const mina = server.standIn.world.addUser({ name: 'Mina' })
@@ -946,13 +961,15 @@ test('a user who is invited to a table isn’t taken to another match of the sam
   await waitUntil(() => expect(state().found).toMatchObject({ id: friendRoom.match }))
 })
 
-test('if joining the other table fails, the next check tries again', async () => {
+test('if joining the other table fails, the user tries again, but not at once', async () => {
   for (const room of roomsOf(server.standIn)) room.state = 'closed'
   const earlier = openRoom(server.standIn, reza, 'monch2')
   const state = openLobby('', { game: 'monch2', isPublic: true })
   await waitUntil(() => expect(state().table).not.toBeNull())
-  server.standIn.trouble({ on: 'POST /games/rooms/:id/join', status: 409 })
+  server.standIn.trouble({ on: 'POST /games/rooms/:id/join', status: 409, times: 2 })
   await refreshRooms()
+  await advanceTime(3 * SECOND)
+  expect(countCalls(`/games/rooms/${earlier.id}/join`, 'POST')).toBe(1)
   await waitUntil(() => expect(state().found).not.toBeNull())
   expect(earlier.players).toEqual([reza.id, me.id])
 })

@@ -2,7 +2,7 @@ import { isMe } from '#/account/ownIdentity'
 import type { TextKey } from '#/core/i18n/translate'
 import { retryUntilSuccess } from '#/core/net/connection/retry'
 import { FAILURE_TEXTS } from '#/core/net/request/failure'
-import { SECOND } from '#/lib/time'
+import { pause, SECOND } from '#/lib/time'
 import { gamesState } from '../hub/hubStore'
 import { refreshRooms } from '../hub/refreshHub'
 import { isLeaving, openTablesOfMine, type RoomWire, tablesToJoin } from '../hub/rooms'
@@ -16,6 +16,8 @@ import { isUnshared, noteKind, noteShared } from './waitedMatches'
 
 /** Tables opened within this time count as simultaneous, because neither host could see the other's. */
 const AT_ONCE_MS = 30 * SECOND
+/** The pause after an attempt to join another table has failed. */
+const RETRY_MS = 5 * SECOND
 
 /** The message for each reason why a table can't be reached. */
 export const TABLE_ERROR: Record<(JoinOutcome & { ok: false })['why'], TextKey> = {
@@ -31,9 +33,9 @@ export const hasOwnSeat = ({ players }: RoomWire): boolean => players.some(({ us
 
 /**
  * The user's seat at a public table:
- * `free`: anyone may join, and the match would begin. So it is given up in the background, or for an earlier table that needs a player.
+ * `free`: anyone may join, and the match would begin. So it is given up in the background, or for another table that needs a player.
  * `kept`: others may be on their way to the table, so the user stays.
- * `moving`: the user is joining an earlier table.
+ * `moving`: the user is joining another table.
  * `paused`: it was given up in the background, and the user gets one again on return.
  */
 type Seat = 'free' | 'kept' | 'moving' | 'paused'
@@ -186,7 +188,7 @@ export function createLobbyTable(
     const isLost = room?.state === 'started' && hasOnlyBlocked(room)
     if (!room || (room.state === 'started' && !isLost)) return
     const isOpen = room.state === 'open'
-    if (isOpen && hasOwnSeat(room)) return void joinEarlierTable(room)
+    if (isOpen && hasOwnSeat(room)) return void joinOtherTable(room)
     if (mode === 'queue') return void set({ table: null })
     forgetTable()
     if (isLost) set({ notice: 'game.room.blocked' })
@@ -196,16 +198,18 @@ export function createLobbyTable(
 
   /**
    * If two users wait for the same match, each at their own table, the later one joins the other. This requires that they came at the same
-   * time, or play in the same cup.
+   * time, or play in the same cup. A user who waits alone also joins two or more others at a later table, because those stay there.
    */
-  async function joinEarlierTable({ id, players, host_id, expires_at }: RoomWire): Promise<void> {
-    if (!isPublic || seat !== 'free' || !isMe(host_id) || players.length > 1) return
+  async function joinOtherTable({ id, players, host_id, expires_at }: RoomWire): Promise<void> {
+    // Joining would close the sheet in which the user enters a friend's code.
+    if (!isPublic || seat !== 'free' || get().entering || !isMe(host_id) || players.length > 1) return
     const isForSameMatch = (room: RoomWire) =>
       get().cupId === null ? expires_at - room.expires_at < AT_ONCE_MS : rivals.includes(room.host_id)
-    const earlier = tablesToJoin(game).find((room) => room.id < id && isForSameMatch(room))
-    if (!earlier) return
+    const other = tablesToJoin(game).find((room) => (room.id < id || room.players.length > 1) && isForSameMatch(room))
+    if (!other) return
     seat = 'moving'
-    await takeSeat(earlier.id)
+    // A refusal updates the tables, which leads here again.
+    if (!(await takeSeat(other.id)).ok) await pause(RETRY_MS)
     if (seat === 'moving') seat = 'free'
   }
 
