@@ -13,6 +13,7 @@ import { dropFormDraft, useFormDraft } from '#/core/storage/formDrafts'
 import { formatDay } from '#/core/text/dates'
 import { useWhen } from '#/core/text/useWhen'
 import { Button } from '#/ui/kit/buttons/Button'
+import { cn } from '#/ui/kit/cn'
 import { TextArea } from '#/ui/kit/fields/TextArea'
 import { useAskToLeave } from '../leaving/useAskToLeave'
 import { APPEAL_MAX_CHARS, APPEAL_MIN_CHARS, sendBanAppeal } from './banAppeal'
@@ -102,7 +103,9 @@ function Appeal({ ban }: { ban: BanInfo }) {
     return <AppealForm text={text} busy={busy} trouble={error} onChange={(next) => write({ text: next })} onSend={sendAppealText} />
   const { status, reply } = ban.appeal
   return (
-    <p className="body rounded-card bg-success-soft px-4 py-3 text-success">
+    <p
+      className={cn('body rounded-card px-4 py-3', status === 'rejected' ? 'bg-surface-2 text-ink-muted' : 'bg-success-soft text-success')}
+    >
       {t(status === 'open' ? 'banned.appeal.sent' : `sanction.appeal.${status}`)} {reply && pick(reply)}
     </p>
   )
