@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react'
 import { followChanges } from '#/app/staleLists'
 import { setLocale } from '#/core/i18n/locale'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
+import { useTokenStore } from '#/core/session/tokens'
 import { DAY, HOUR, pause } from '#/lib/time'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { listenForNotifications } from '#/notifications/notificationsApi'
@@ -18,6 +19,7 @@ import { syncCup, syncCups } from './competitionApi'
 import { useCompetitions } from './competitionsStore'
 import { CupScreen } from './cups/CupScreen'
 import { useCupStore } from './cups/cupStore'
+import { LeagueRulesSheet } from './leagues/LeagueRulesSheet'
 import type { LeagueSettlement } from './leagues/league'
 import { useLeagueStore } from './leagues/leagueStore'
 import { SeasonResultSheet } from './leagues/SeasonResultSheet'
@@ -208,6 +210,14 @@ test.each([
   onTestFinished(() => clearInterval(back))
   await script('held', { on })
   await script('letGo', { on })
+})
+
+test('the rules of a league name games that don’t count only to users with an account', async () => {
+  await render(<LeagueRulesSheet tier="bronze" cut={{ promote: 7, relegate: 7, size: 30 }} open onClose={vi.fn()} />)
+  const rule = page.getByText('given up before the first move')
+  await expect.element(rule).toBeVisible()
+  useTokenStore.setState({ has: false })
+  await expect.element(rule).not.toBeInTheDocument()
 })
 
 test('the results of finished weeks are shown one after another, once each', async () => {

@@ -1,5 +1,6 @@
 import { useNum, useT } from '#/core/i18n/hooks'
 import { LEAGUE_BANDS, LEAGUE_PLAY, LEAGUE_STREAK, LEAGUE_WIN, type LeagueTier, STREAK_CAP } from '#/core/rules/leagues'
+import { useHasSession } from '#/core/session/tokens'
 import { Sheet } from '#/ui/kit/sheets/Sheet'
 import { PrizeLines } from '../PrizeLines'
 import { RuleList } from '../RuleList'
@@ -16,6 +17,7 @@ interface LeagueRulesSheetProps {
 export function LeagueRulesSheet({ tier, cut, open, onClose }: LeagueRulesSheetProps) {
   const t = useT()
   const num = useNum()
+  const hasAccount = useHasSession()
   const rules = [
     t('league.rule.free'),
     t('league.rule.group', { n: num(cut.size) }),
@@ -26,7 +28,8 @@ export function LeagueRulesSheet({ tier, cut, open, onClose }: LeagueRulesSheetP
       max: num(LEAGUE_STREAK * STREAK_CAP),
     }),
     t('league.rule.equal'),
-    t('league.rule.count'),
+    // Without an account, every game counts.
+    ...(hasAccount ? [t('league.rule.count')] : []),
     ...(tier === 'legend' ? [] : [t('league.rule.up', { n: num(cut.promote) })]),
     ...(tier === 'bronze' || !cut.relegate ? [] : [t('league.rule.down', { n: num(cut.relegate) })]),
     t('league.rule.prize'),

@@ -24,7 +24,8 @@ export function InviteNudge() {
   async function inviteContact(): Promise<void> {
     setError(null)
     const text = t('invite.text')
-    const url = referralLink(code)
+    // Text messages are charged by their length.
+    const url = referralLink(code, null)
     // biome-ignore lint/plugin: still in the tap
     if (!canPickContact()) return openInviteSheet()
     const contact = await pickContact()

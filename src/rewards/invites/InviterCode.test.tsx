@@ -72,7 +72,7 @@ test('an invitation copied from the app can be pasted, and the result scrolls in
     </div>,
   )
   await page.getByRole('button', { name: 'Have an invite code?' }).click()
-  vi.spyOn(navigator.clipboard, 'readText').mockResolvedValue(`${translate('en', 'invite.text')} ${referralLink('NOBODY1')}`)
+  vi.spyOn(navigator.clipboard, 'readText').mockResolvedValue(`${translate('en', 'invite.text')} ${referralLink('NOBODY1', null)}`)
   await page.getByRole('button', { name: 'Paste' }).click()
   await expect.element(page.getByRole('textbox', { name: 'Enter a code' })).toHaveValue('NOBODY1')
   await page.getByRole('button', { name: 'Save the code' }).click()

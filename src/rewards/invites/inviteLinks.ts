@@ -4,7 +4,7 @@ import { foldDigits } from '#/core/text/foldDigits'
 const HOME = `https://${buildSettings.publicWebHost}`
 
 /** The link for inviting a friend. It contains the inviter's code, and for friends who are members already, the inviter's username. */
-export const referralLink = (code: string, username?: string | null): string => `${HOME}/i/${code}${username ? `?u=${username}` : ''}`
+export const referralLink = (code: string, username: string | null): string => `${HOME}/i/${code}${username ? `?u=${username}` : ''}`
 
 /** The link to a game room, with the inviter's code. */
 export const roomShareLink = (room: string, invite?: string | null): string =>

@@ -6,6 +6,7 @@ import { isNative } from '#/core/device/nativeShell'
 import { canShareImage, saveImage, shareImage, shareLink } from '#/core/device/share'
 import { useLocale, useNum, useT } from '#/core/i18n/hooks'
 import { tierOf } from '#/core/rules/levelTiers'
+import { useSessionStore } from '#/core/session/sessionStore'
 import { referralLink } from '#/rewards/invites/inviteLinks'
 import { useInviteStore } from '#/rewards/invites/inviteStore'
 import { stashLevelShareImage } from '#/rewards/level/levelShareImage'
@@ -42,7 +43,8 @@ export function LevelShareSheet({ open, onClose, level, tierName, onLeave }: Lev
   const navigate = useNavigate()
   const name = useMyName()
   const code = useInviteStore((invites) => invites.code)
-  const link = code && referralLink(code)
+  const username = useSessionStore((session) => session.username)
+  const link = code && referralLink(code, username)
   const [shape, setShape] = useState<CardShape>('post')
   const [busy, setBusy] = useState<Operation | null>(null)
   const [withApps, setWithApps] = useState(false)
@@ -66,7 +68,7 @@ export function LevelShareSheet({ open, onClose, level, tierName, onLeave }: Lev
     tierLine: t('level.card.tier', { name: tierName }),
     brand: t('level.card.brand'),
     name,
-    invite: link ? { label: t('level.card.invite'), link: link.replace('https://', '') } : null,
+    invite: code ? { label: t('level.card.invite'), link: referralLink(code, null).replace('https://', '') } : null,
     isRtl: locale === 'fa',
   })
 
