@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { withoutSignature } from '#/lib/fileAddress'
 import { spinGemCost, BUILT_IN_TABLES as TABLES } from '#/rewards/wheel/wheelTables'
+import { openMatch, playAction } from './matches/matches'
 import { openRoom, takeSeat } from './matches/rooms'
 import { openCup } from './routes/competitions'
 import { publishPost } from './routes/posts'
@@ -77,6 +78,16 @@ test('a block hides a public table and its match from the other user, but not fr
     [true, match.id, match.id],
     [false, undefined, undefined],
   ])
+})
+
+test('a daily game goes on after a block, and both players still hear of their turns', async () => {
+  const phones = [createPhone('Sara'), createPhone('Reza')]
+  const users = phones.map(({ user }) => user)
+  const match = openMatch(server.standIn, 'chess', users, null, null, { tc: 'daily' })
+  await phones[0]!.ask('POST /blocks', { user_id: users[1]!.id, kind: 'block' })
+  for (const [version, uci] of ['e2e4', 'e7e5'].entries())
+    playAction(server.standIn, users.find(({ id }) => id === match.seats[version]!.user)!, match.id, 'play', { uci, version })
+  expect(await Promise.all(phones.map(({ heard }) => heard()))).toEqual([['turn.yours'], ['turn.yours']])
 })
 
 test('people who answer each other below a comment are notified, but nobody whom a block separates', async () => {
@@ -172,6 +183,8 @@ test('nobody learns that a like was taken back and renewed after a match, and no
   // After both have taken their likes back, they match anew.
   for (const [one, other] of [[sara, reza] as const, [reza, sara] as const]) await one.ask(`DELETE /users/${other.user.id}/like`)
   await like(sara, reza)
+  // If the conversation disappeared, each of them would learn that the other one has taken the like back.
+  expect((await reza.ask('GET /conversations')).data).toHaveLength(1)
   await like(reza, sara)
   expect(await sara.heard()).toEqual(['match.new', 'match.new'])
 })
@@ -215,6 +228,7 @@ test('a user who limits who can reach them is left alone by whoever has only wri
   const answered = await meet((_, chat) => write(sara, chat, 'Hello'))
   await meet((_, chat, message) => sara.ask(`POST /conversations/${chat}/messages/${message}/react`, { emoji: 'love' }))
   await meet((_, chat) => sara.ask(`POST /conversations/${chat}/messages`, { kind: 'game', payload: { game: 'chess', state: 'declined' } }))
+  await meet(({ user }) => sara.ask(`POST /users/${user.id}/gift`, { gift: 'tea' }))
   // A match that has become one-sided is still a match.
   await meet(async (person) => {
     for (const [one, other] of [[person, sara] as const, [sara, person] as const]) await like(one, other)
@@ -222,10 +236,10 @@ test('a user who limits who can reach them is left alone by whoever has only wri
   })
   await sara.ask('PATCH /me/settings', { privacy: { messageFrom: 'mutual' } })
   const attempts = () => Promise.all([...chats].map(async ([person, chat]) => (await write(person, chat, 'Again')).error ?? 'sent'))
-  expect(await attempts()).toEqual(['message_from', 'sent', 'sent', 'message_from', 'sent'])
+  expect(await attempts()).toEqual(['message_from', 'sent', 'sent', 'message_from', 'sent', 'sent'])
   const edit = `PATCH /conversations/${chats.get(stranger)}/messages/${first}`
   expect(await stranger.ask(edit, { text: 'Rude words' })).toEqual({ error: 'message_from' })
-  expect((await sara.ask('GET /games/invites')).data).toHaveLength(3)
+  expect((await sara.ask('GET /games/invites')).data).toHaveLength(4)
   // Sara tidies up. An old friend isn't shut out by that.
   await sara.ask(`DELETE /conversations/${chats.get(answered)}`)
   expect(await write(answered, chats.get(answered), 'Are you there?')).toMatchObject({ data: { text: 'Are you there?' } })

@@ -30,6 +30,8 @@ export interface Chat {
   archived: Set<number>
   /** When the two users matched. From then on, the conversation is in their lists, even without messages. */
   metAt?: number
+  /** Both have taken their likes back, so they can match anew. The conversation stays, or its end would tell one of them about the other. */
+  isMatchOver?: boolean
   /** The message up to which each user has deleted the conversation. */
   cleared: Map<number, number>
   /** By user: messages of others that they deleted. */
@@ -67,14 +69,17 @@ function knownChat(world: World, one: User, other: User): Chat | undefined {
 
 /**
  * Whether a user may write to another one, invite them to a game, give them a gift or have them notified of a tag. Matches always may, and so
- * may whoever has got a message or reaction from them. Declining a game is no such message.
+ * may whoever has got a message, reaction or gift from them. Declining a game is no such message.
  */
 export function mayReach(world: World, from: User, to: User): boolean {
   if (mayWriteTo(world, from, to)) return true
   const { metAt, messages = [] } = knownChat(world, from, to) ?? {}
   const isAnswer = ({ sender_id, payload, reactions }: ApiMessage) =>
     sender_id === to.id ? payload?.state !== 'declined' : reactions?.some(({ user_id }) => user_id === to.id)
-  return metAt !== undefined || messages.some(isAnswer)
+  // The app offers to thank for a gift.
+  const hasGift = () =>
+    world.dataOf('gifts', () => [] as { from: number | null; to: number }[]).some((gift) => gift.from === to.id && gift.to === from.id)
+  return metAt !== undefined || messages.some(isAnswer) || hasGift()
 }
 
 function hideMessage(chat: Chat, { id }: ApiMessage, from: number, list: 'hidden' | 'withheld' = 'hidden'): void {
@@ -95,18 +100,21 @@ export const chatBetween = (world: World, one: User, other: User): Chat =>
   knownChat(world, one, other) ?? openChat(world, 'direct', [one, other])
 
 /** Whether two users have matched, even if one of them has taken the like back. */
-export const haveMatched = (world: World, one: User, other: User): boolean => knownChat(world, one, other)?.metAt !== undefined
+export function haveMatched(world: World, one: User, other: User): boolean {
+  const { metAt, isMatchOver } = knownChat(world, one, other) ?? {}
+  return metAt !== undefined && !isMatchOver
+}
 
 export function endMatch(world: World, one: User, other: User): void {
   const chat = knownChat(world, one, other)
-  if (chat) chat.metAt = undefined
+  if (chat) chat.isMatchOver = true
 }
 
 /** Connects two users who like each other, and returns their conversation. */
 export function connectUsers(world: World, one: User, other: User): Chat {
   const chat = chatBetween(world, one, other)
-  if (chat.metAt !== undefined) return chat
-  chat.metAt = Date.now()
+  if (haveMatched(world, one, other)) return chat
+  Object.assign(chat, { metAt: Date.now(), isMatchOver: false })
   // A conversation that one of them had deleted is listed again, without its old messages.
   for (const [id, upTo] of chat.cleared) for (const message of chat.messages) if (message.id <= upTo) hideMessage(chat, message, id)
   chat.cleared.clear()

@@ -45,7 +45,8 @@ export function forgetPhone(world: World, { id }: User, device: string): void {
 /** A new notification: in the list, over the socket, and to the user's phones. Residents get none. */
 export function notifyUser({ world, realtime }: Here, user: User, type: string, params: object, at = Date.now(), seen = false): void {
   const { actor } = params as { actor?: Pick<User, 'id'> }
-  if (user.ways || (actor && areApart(world, user, actor))) return
+  // A match goes on after a block, and either player could lose it by missing a turn.
+  if (user.ways || (actor && type !== 'turn.yours' && areApart(world, user, actor))) return
   const notification = { id: world.nextId(), type, params, at, seen }
   addToInbox(world, user, notification)
   if (seen) return

@@ -85,7 +85,5 @@ export const inChats: Deeds = {
     // Messages that are still being sent are withdrawn.
     wishes.ignoreNames(/^texts\.message/)
     clearThread(id)
-    // The next message begins a new conversation.
-    return { [`chats.${id}.muted`]: false }
   },
 }

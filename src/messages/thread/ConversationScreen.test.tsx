@@ -19,7 +19,7 @@ import { setMessages } from '#/messages/store/setMessages.testing'
 import { playVoice } from '#/messages/voice/voicePlayer'
 import { useVoicePlayerStore } from '#/messages/voice/voicePlayerStore'
 import { watchFirstContacts } from '#/notifications/askPermission'
-import { useBlocksStore } from '#/people/blocksStore'
+import { blockNews, useBlocksStore } from '#/people/blocksStore'
 import { toPosts } from '#/posts/post'
 import { cachePosts } from '#/posts/postRecords'
 import { useReportQueue } from '#/safety/reports/reportQueue'
@@ -29,6 +29,7 @@ import { pressAtOnce } from '#/ui/kit/taps/pressAtOnce.testing'
 import { handleBack } from '#/ui/navigation/backStack'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { signInFriend } from '../../../dev/server/signInFriend'
 import { ThreadRoute } from './ThreadRoute'
 import '#/ui/theme.css'
 
@@ -153,6 +154,25 @@ test('a shared post shows what its author has changed since, even if the phone k
   await apiRequest(`/posts/${post!.id}`, { method: 'PATCH', json: { caption: 'Bike, 2 million' }, fireAndForget: true })
   await renderThread()
   await expect.element(page.getByText('Bike, 2 million')).toBeVisible()
+})
+
+test('a shared post returns when the user unblocks its author', async () => {
+  const { id, leave, renderThread } = await openConversation(1)
+  await leave()
+  const requestAsFriend = await signInFriend()
+  const { data } = await requestAsFriend('/posts', { kind: 'text', caption: 'Old bridge' })
+  const [post] = toPosts([data])
+  const reza = post!.author.id
+  await postMultipartMessage({ threadId: id, clientId: 'post' }, { kind: 'post', payload: { post_id: post!.id } })
+  useBlocksStore.getState().block(reza)
+  await blockNews.send()
+  await renderThread()
+  await expect.element(page.getByText('That post is no longer available')).toBeVisible()
+  await waitFrames(20)
+  useBlocksStore.getState().unblock(reza)
+  await expect.element(page.getByText('Old bridge')).toBeVisible()
+  await waitFrames(20)
+  await expect.element(page.getByText('Old bridge')).toBeVisible()
 })
 
 test('distant messages are replaced by placeholders, and a tap on a quote still leads to them', async () => {

@@ -14,11 +14,12 @@ import { useThreadTools } from './threadTools'
 export function PostCard({ message, post: sent }: { message: ChatMessage; post: SharedPost }) {
   const t = useT()
   const { social } = useThreadTools()
-  const current = useCurrentPost(social ? sent.id : null)
+  const isBlocked = useIsBlocked()
+  // The server refuses it, so it would seem deleted once the block has ended.
+  const current = useCurrentPost(social && !isBlocked(sent.author.id) ? sent.id : null)
   const post = current ? toSharedPost(current) : sent
   const { author } = post
   const isDeleted = usePostRecords(({ gone }) => gone.has(post.id))
-  const isBlocked = useIsBlocked()
   const [words, caption] = [message.text, post.caption]
   const dir = useDir()
   const said = words && (
