@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { allCities } from '#/core/text/cities'
+import { pause } from '#/lib/time'
 import { postsOf, publishPost } from '../../dev/server/routes/posts'
 import { standInForTests } from '../../dev/server/standInForTests'
 
@@ -50,5 +51,14 @@ test('a user who picks a wrong city and corrects it before they leave the editor
   setPlace({ mode: 'manual', cityId: former })
   setUserActivity('browse')
   await expect.poll(() => useSheetQueue.getState().waiting.length).toBe(0)
+  expect(currentAlert()).toBeNull()
+})
+
+test('a user without posts in their app isn’t asked about them', async () => {
+  const { currentAlert, setPlace } = await signInAuthor()
+  const { useAccessStore } = await import('#/core/access/accessStore')
+  useAccessStore.getState().refused('social')
+  setPlace({ mode: 'manual', cityId: next })
+  await pause(300)
   expect(currentAlert()).toBeNull()
 })

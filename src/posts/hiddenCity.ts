@@ -1,6 +1,7 @@
 import { chosenCity } from '#/account/chosenCity'
 import { useProfileStore } from '#/account/profileStore'
 import { placeValue } from '#/account/profileValues'
+import { getFlavor } from '#/core/access/flavor'
 import { loadTexts } from '#/core/i18n/dictionaries'
 import { formatNum } from '#/core/i18n/format'
 import { getLocale } from '#/core/i18n/locale'
@@ -45,6 +46,8 @@ export function watchChosenCity(): void {
   if (isWatching) return
   isWatching = true
   useProfileStore.subscribe((profile, { place }) => {
+    // The server would refuse to list or change the posts.
+    if (!getFlavor().social) return
     const city = chosenCity(profile)
     // The phone also knows a city that was hidden. It shows on the posts again, now that the user shows one.
     const former = cityById(place.cityId)

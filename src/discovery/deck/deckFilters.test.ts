@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { ACCESS_OPEN, useAccessStore } from '#/core/access/accessStore'
 import { changeOwner } from '#/core/storage/persistedStore'
 import { pause, SECOND } from '#/lib/time'
 import { filterNameOf, INTERESTS } from '#/people/interests'
@@ -76,16 +77,20 @@ test('the next user of the phone doesn’t read that Gold has ended', async () =
   expect(currentAlert()).toBeNull()
 })
 
-test('the user is told when filters that need Gold end with it, but not about others', async () => {
+test('the user is told when filters that need Gold end with it, but not about others, and not without cards', async () => {
   const endGoldWith = (filters: Partial<DeckFilters>) => {
     useWalletStore.setState({ gold: true })
     useDeckFiltersStore.getState().set({ ...DEFAULT_DECK_FILTERS, ...filters })
     useWalletStore.getState().endGold()
   }
   watchGoldFilters()
+  const { setPhone } = useAccessStore.getState()
   endGoldWith({ ageTo: 40 })
+  setPhone({ ...ACCESS_OPEN, around: 'off' })
+  endGoldWith({ gender: 'w' })
   await pause(50)
   expect(currentAlert()).toBeNull()
+  setPhone(null)
   endGoldWith({ gender: 'w' })
   await expect.poll(() => currentAlert()?.id).toBe('gold-filters')
 })

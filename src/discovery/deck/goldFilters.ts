@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { goldUseWatcher } from '#/account/goldUse'
+import { getFlavor } from '#/core/access/flavor'
 import { persisted } from '#/core/storage/persistedStore'
 import { useDeckFiltersStore } from './deckFiltersStore'
 import { useDiscoveryStore } from './discoveryStore'
@@ -9,7 +10,8 @@ export const useGoldFilters = create(persisted((): { was: boolean } => ({ was: f
 
 function hasGoldFilters(): boolean {
   const { gender, presence } = useDeckFiltersStore.getState().filters
-  return gender !== 'all' || presence !== 'all' || useDiscoveryStore.getState().scope.mode !== 'country'
+  const isChosen = gender !== 'all' || presence !== 'all' || useDiscoveryStore.getState().scope.mode !== 'country'
+  return isChosen && getFlavor().around
 }
 
 /** Without them, the next cards are spent on people whom the user had filtered out. */
