@@ -24,12 +24,15 @@ export const unsentProfile: UnsentData = {
 export const useIsProfilePending = (): boolean =>
   [profileValues.useIsPending(), placeValue.useIsPending(), useProfileStore(countPendingPhotos) > 0].some(Boolean)
 
-/** The state of saving the profile. There is no save button; changes are sent automatically. */
-export function useProfileSyncStatus(): ProfileSyncStatus {
+/**
+ * The state of saving the profile. There is no save button; changes are sent automatically. `isChoosing`: the user is at the wheels for the
+ * date of birth, which is sent afterwards.
+ */
+export function useProfileSyncStatus(isChoosing = false): ProfileSyncStatus {
   const isWaiting = useIsProfilePending()
   // Each attempt to send a photo changes its slot.
   const edits = useProfileStore(useShallow(({ slots, photos, ...others }) => others))
-  const isHeldUp = useIsDelayed(isWaiting && edits)
+  const isHeldUp = useIsDelayed(isWaiting && !isChoosing && edits)
   const hasSession = useHasSession()
   const isRefused = profileValues.useRefused().length > 0
   const [hasWaited, setHasWaited] = useState(isWaiting)

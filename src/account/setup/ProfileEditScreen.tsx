@@ -51,7 +51,7 @@ export function ProfileEditScreen() {
       </section>
       <AboutRows onOpen={setOpen} />
       <AccountRows />
-      <SyncLine />
+      <SyncLine isChoosing={open === 'birth'} />
 
       <ProfilePhotoSheet open={open === 'photo'} onClose={close} />
       <ProfileFieldSheet open={open === 'birth'} onClose={close} title={t('setup.review.row.birth')}>
@@ -167,9 +167,9 @@ function AccountRows() {
   )
 }
 
-function SyncLine() {
+function SyncLine({ isChoosing }: { isChoosing: boolean }) {
   const t = useT()
-  const status = useProfileSyncStatus()
+  const status = useProfileSyncStatus(isChoosing)
   const isBad = status === 'rejected' || status === 'offline'
   return (
     <p role="status" className={cn('small px-1 text-center text-pretty', isBad ? 'text-danger' : 'text-ink-faint')}>

@@ -6,6 +6,7 @@ import { openUntrustedLink } from '#/core/links/openUntrustedLink'
 import { parseTypedUrl } from '#/core/links/parseTypedUrl'
 import { langAndDir } from '#/core/text/langAndDir'
 import { useWhen } from '#/core/text/useWhen'
+import { followInvite } from '#/rewards/invites/followInvite'
 import { IconButton } from '#/ui/kit/buttons/IconButton'
 import { cn } from '#/ui/kit/cn'
 import { LinkifiedText } from '#/ui/kit/text/LinkifiedText'
@@ -32,8 +33,10 @@ export function TicketBubble({ message, onReport }: { message: TicketMessage; on
   function openPiece(kind: string, text: string): void {
     if (kind === 'mention') return void navigate(`/u/${text.slice(1)}`)
     const place = parseTypedUrl(text)
-    if (place && 'inside' in place) openUntrustedLink(place.inside, navigate)
-    else if (place && 'outside' in place) void openExternally(place.outside)
+    if (!place) return
+    if ('inside' in place) openUntrustedLink(place.inside, navigate)
+    else if ('invite' in place) void followInvite(place.invite, place)
+    else void openExternally(place.outside)
   }
   return (
     <li className={cn('flex max-w-[86%] flex-col', isMine ? 'items-end self-end' : 'items-start self-start')}>

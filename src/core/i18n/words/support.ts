@@ -112,8 +112,8 @@ export const support = {
   },
   'support.faq.stolen.q': { fa: 'گوشی‌ام گم شده یا هک شده‌ام', en: 'What if my phone is stolen or I’m hacked?' },
   'support.faq.stolen.a': {
-    fa: 'با گوشی دیگری وارد حسابتان شوید. اگر ایمیلتان روی گوشی گم‌شده هم باز است، اول در «تنظیمات ← حساب» ایمیل تازه‌ای بگذارید. بعد در «تنظیمات ← امنیت» آن گوشی و هر دستگاه ناآشنای دیگری را از حساب خارج کنید. اگر آنجا رمزی هست که خودتان نگذاشته‌اید، به ما بنویسید. روی گوشی امانتی، آخر کار در «تنظیمات ← حساب» روی «برداشتن حساب از این گوشی» بزنید. اگر نمی‌توانید وارد شوید، به‌عنوان مهمان وارد شوید و از «تنظیمات ← پشتیبانی» برایمان بنویسید.',
-    en: 'Sign in on another phone. If your email is also open on the lost one, first set a new email under Settings → Account. Then, under Settings → Security, sign out the lost phone and any device you don’t know. If there’s a password that you didn’t set, write to us. On a borrowed phone, finish with “Remove account from this phone” under Settings → Account. If you can’t get in, enter as a guest and write to us under Settings → Support.',
+    fa: 'با گوشی دیگری وارد حسابتان شوید. اگر ایمیلتان روی گوشی گم‌شده هم باز است، اول رمز خود ایمیل را عوض کنید، چون کد ورود به آن می‌رسد. بعد در «تنظیمات ← امنیت» آن گوشی و هر دستگاه ناآشنای دیگری را از حساب خارج کنید. اگر آنجا رمزی هست که خودتان نگذاشته‌اید، به ما بنویسید. روی گوشی امانتی، آخر کار در «تنظیمات ← حساب» روی «برداشتن حساب از این گوشی» بزنید. اگر نمی‌توانید وارد شوید، به‌عنوان مهمان وارد شوید و از «تنظیمات ← پشتیبانی» برایمان بنویسید.',
+    en: 'Sign in on another phone. If your email is also open on the lost one, first change that email’s password, because sign-in codes arrive there. Then, under Settings → Security, sign out the lost phone and any device you don’t know. If there’s a password that you didn’t set, write to us. On a borrowed phone, finish with “Remove account from this phone” under Settings → Account. If you can’t get in, enter as a guest and write to us under Settings → Support.',
   },
   'support.faq.stolen.hits': {
     fa: 'گوشیم گوشیمو دزدیده دزدیدن دزد سرقت هک شدم هکر رفته تو',
