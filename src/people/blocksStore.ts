@@ -49,6 +49,11 @@ export const blockNews = queuedWrite<BlockNews>('block', {
   onRefused: ({ on }) => (on ? 'stays' : undefined),
 })
 
+/** For reads of posts, which the server refuses until it knows that a block has ended. They don't wait for the beginning of one. */
+export async function sendEndedBlocks(): Promise<void> {
+  if (blockNews.pending().some(({ data }) => !data.on)) await blockNews.send()
+}
+
 /** For `isStillValid` of writes that the server refuses, or hides from the person, until it knows that a block has ended. */
 export async function sendBlocksFirst(): Promise<boolean> {
   await blockNews.send()

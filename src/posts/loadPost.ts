@@ -8,7 +8,7 @@ import { isSampleId } from '#/core/net/request/sampleIds'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { fieldsOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
-import { blockNews } from '#/people/blocksStore'
+import { sendEndedBlocks } from '#/people/blocksStore'
 import { isOnServer } from './isOnServer'
 import { loadSamplePosts } from './loadSamplePosts'
 import { type ApiPost, type Post, toPosts } from './post'
@@ -18,8 +18,7 @@ import { cachedPost, cachePosts, dropPost, useCachedPost } from './postRecords'
 const answeredAt = perUserMemory(() => new Map<number, number>())
 
 const loadPost = dedupe(async (id: number) => {
-  // Until the server knows that a block has ended, it refuses the post.
-  await blockNews.send()
+  await sendEndedBlocks()
   const response = await apiRequest(`/posts/${id}`, { reads: ['posts'] }).catch((error) => {
     if (isRefusal(error)) answeredAt().set(id, serverNow())
     if (isRefusal(error) && error.status === 404) dropPost(id)

@@ -357,6 +357,18 @@ test('a person who was blocked meanwhile isn’t told of a like or a comment tha
   await expect.poll(() => unsentCommentData.count()).toBe(0)
 })
 
+test('posts load while the server is still processing a block', async () => {
+  const { world } = server.standIn
+  const post = publish(world.addUser())
+  const { renewPost } = await import('./loadPost')
+  const { blockNews, useBlocksStore } = await import('#/people/blocksStore')
+  const letGo = server.standIn.hold('POST /blocks')
+  useBlocksStore.getState().block(world.addUser().id)
+  await letGo.reached
+  expect(await Promise.race([renewPost(post.id), blockNews.send()])).toMatchObject({ id: post.id })
+  letGo()
+})
+
 test('a post that its author has deleted disappears, and one from the archive can return', async () => {
   const post = publish(server.standIn.world.addUser({ name: 'Reza' }))
   const { findPost, renewPost } = await import('./loadPost')

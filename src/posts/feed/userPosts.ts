@@ -6,7 +6,7 @@ import { isSampleId } from '#/core/net/request/sampleIds'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { orElse } from '#/lib/rethrowBug'
 import { MINUTE } from '#/lib/time'
-import { blockNews } from '#/people/blocksStore'
+import { sendEndedBlocks } from '#/people/blocksStore'
 import { fetchPostsPage, NO_POSTS, type PostsPage } from '../fetchPostsPage'
 import { loadSamplePosts } from '../loadSamplePosts'
 import type { Post } from '../post'
@@ -36,8 +36,7 @@ const loadUserPosts = dedupe(async (id: number) => {
     storeUserPosts(id, { ids: demoPostsByAuthor(id).map((post) => post.id), cursor: null })
     return
   }
-  // Until the server knows that a block has ended, it refuses the posts.
-  await blockNews.send()
+  await sendEndedBlocks()
   storeUserPosts(id, await fetchUserPosts(id, null))
 })
 
