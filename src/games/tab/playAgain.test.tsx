@@ -74,3 +74,17 @@ test('after a match of ludo, a tap on an opponent shows them, but not on one tha
   expect(usePersonSheet.getState().person).toMatchObject({ id: 8 })
   expect(page.getByRole('button', { name: 'Options for' }).elements()).toHaveLength(2)
 })
+
+test('the winner of an online match of ludo reads why there are no coins', async () => {
+  setLocale('en')
+  await loadTexts()
+  const players = [{ name: 'Me', me: true }, { name: 'Reza' }] as LudoPlayer[]
+  const standings = players.map((_, seat) => ({ seat, captures: 0, home: 0, pawns: 4 }))
+  const end = { standings, xpBefore: 0, xp: 0, players, watching: false, onAgain: vi.fn(), onLeave: vi.fn() }
+  const rematch = { main: { label: 'Play again', onClick: vi.fn() } }
+  const { rerender } = await render(<LudoEndScreen {...end} coins={0} rematch={rematch} />, { wrapper: MemoryRouter })
+  await expect.element(page.getByText('No coins this time.')).toBeVisible()
+  // Games against the computer on this phone have other rules.
+  await rerender(<LudoEndScreen {...end} coins={0} />)
+  expect(page.getByText('No coins this time.').elements()).toHaveLength(0)
+})

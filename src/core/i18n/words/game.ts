@@ -8,6 +8,7 @@ import {
   LEADERBOARD,
   LEVEL,
   LUDO,
+  NO_COINS_PAID,
   PLAY,
   SOUND,
   START,
@@ -96,6 +97,7 @@ export const game = {
   'game.match.void': CALLED_OFF,
   'game.match.void.body': DOESNT_COUNT,
   'game.match.theyLeft': { fa: '{name} بازی را ترک کرد', en: '{name} left the game' },
+  'game.match.nopay': NO_COINS_PAID,
   'game.match.left': { fa: 'بازی را واگذار کردید', en: 'You’ve given up the game' },
   'game.match.left.later': {
     fa: 'شاید حریف تا برگشتن اتصال از آن باخبر نشود.',

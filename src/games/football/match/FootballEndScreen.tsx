@@ -82,6 +82,7 @@ export function FootballEndScreen(props: FootballEndScreenProps) {
       xp={paid?.xp ? { before: xpBefore, gained: paid.xp } : undefined}
       after={
         <>
+          {paid?.coins === 0 && !paid.forfeit && <p className="small text-center text-ink-muted">{t('football.end.nopay')}</p>}
           <Card className="rounded-[26px] px-4 py-3.5">
             <section aria-label={t('football.end.stats')} className="flex flex-col gap-1.5">
               <StatLine label={t('football.end.goals')} counts={score} own={ownSide} />
@@ -89,7 +90,6 @@ export function FootballEndScreen(props: FootballEndScreenProps) {
               <StatLine label={t('football.end.misses')} counts={misses} own={ownSide} />
             </section>
           </Card>
-          {paid?.coins === 0 && !paid.forfeit && <p className="small text-center text-ink-muted">{t('football.end.nopay')}</p>}
           {!watching && !paid?.xp && <LevelCard xp={xp} />}
         </>
       }

@@ -71,7 +71,12 @@ export function LudoEndScreen(props: LudoEndScreenProps) {
       line={howItEnded()}
       coins={watching || isVoid ? undefined : coins}
       xp={watching || !xp ? undefined : { before: xpBefore, gained: xp }}
-      after={<AdSlot slot="ludo.end" />}
+      after={
+        <>
+          {rematch && won && coins === 0 && <p className="small text-center text-ink-muted">{t('game.match.nopay')}</p>}
+          <AdSlot slot="ludo.end" />
+        </>
+      }
       buttons={{
         ...(rematch ?? {
           main: {

@@ -42,7 +42,10 @@ export function start(opponent?: Person | null, { cup }: { cup?: string } = {}):
     onChange: (state) => search === ownSearch && set({ search: state }),
     onFound: (match) => search === ownSearch && adopt(match, { reveal: true }),
     onFail: (why) => {
-      if (search === ownSearch) set({ phase: 'idle', match: null, search: null, error: why })
+      if (search !== ownSearch) return
+      // The connection was lost just before the search.
+      if (why === 'offline' && !cup && useReachability.getState().isUnreachable) start()
+      else set({ phase: 'idle', match: null, search: null, error: why })
     },
   })
   search = ownSearch

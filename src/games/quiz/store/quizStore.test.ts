@@ -258,6 +258,15 @@ describe('with an account', () => {
     expect(quiz()).toMatchObject({ match: null, search: {} })
   })
 
+  test('if the app learns only during the search that the server is unreachable, the user plays the computer', async () => {
+    server.standIn.trouble({ drop: 'before', times: 99 })
+    onTestFinished(() => useReachability.setState({ isUnreachable: false }))
+    quiz().start()
+    expect(quiz()).toMatchObject({ match: null, search: {} })
+    useReachability.setState({ isUnreachable: true })
+    await waitUntil(() => expect(quiz()).toMatchObject({ phase: 'lobby', match: { id: null }, error: null }))
+  })
+
   test.each([
     ['before a match against the computer begins, people are searched for', false, null],
     ['later, the match goes on', true, { id: null }],

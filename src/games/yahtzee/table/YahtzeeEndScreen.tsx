@@ -140,6 +140,7 @@ export function YahtzeeEndScreen({ view, best, rematch, onAgain, onBack }: Yahtz
       }
       after={
         <>
+          {won && result.coins === 0 && <p className="small text-center text-ink-muted">{t('game.match.nopay')}</p>}
           {yahtzees > 0 && <p className="h3 text-center text-gold">{t('yz.end.yahtzees', { n: num(yahtzees) })}</p>}
           {turn && opponent && !watching && (
             <Card className="flex flex-col items-center gap-2 rounded-[24px] px-4 py-3 text-center">
