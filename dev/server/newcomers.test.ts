@@ -208,7 +208,7 @@ test('after a block, neither of the two finds the other in lists or sees when th
   expect(await reza.ask(`GET /users/${sara.user.id}/posts`)).toEqual({ error: 'not_found' })
 })
 
-test('a user who limits who can reach them is left alone by whoever has only written, but not by friends', async () => {
+test('a user who limits who can reach them gets no more messages from people whom they have never answered', async () => {
   const sara = createPhone('Sara')
   const chats = new Map<Phone, number>()
   const write = ({ ask }: Phone, chat: unknown, text: string) => ask(`POST /conversations/${chat}/messages`, { kind: 'text', text })

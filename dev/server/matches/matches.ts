@@ -91,7 +91,7 @@ const PHRASES = [
 export const gameSettings = (world: World, user: Pick<User, 'id'> | undefined, game: string): Record<string, unknown> =>
   world.dataOf(`games.settings.${user?.id}.${game}`, () => ({}))
 
-/** `settings`: default are the host's. */
+/** `settings`: by default, the host's. */
 export function openMatch(
   here: Here,
   game: string,
@@ -144,7 +144,7 @@ export function openMatch(
   return match
 }
 
-/** Whether a real user sits there, for whom the table waits. If only their phone has been silent for a minute, it may be off. */
+/** Whether a real user sits there, for whom the table waits. It doesn't wait if only their phone has been silent for a minute. */
 function isWaitedFor(world: World, { seats }: Match, { user, left, out, away, heardAt }: Seat): boolean {
   const person = world.users.get(user ?? 0)
   const isGone = Math.max(...seats.map((seat) => seat.heardAt)) - heardAt > GONE_MS

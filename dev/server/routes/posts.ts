@@ -318,7 +318,7 @@ export function returnPosts(world: World, away: GonePosts): void {
   if (away.notifications) returnNotifications(world, away.notifications)
 }
 
-/** Only its author can open an archived post, and nobody one by a user whom they have blocked or who has blocked them. */
+/** Only its author can open an archived post. After a block, neither of the two users can open the other's posts. */
 function postOf({ world, user, params }: Pick<Call, 'world' | 'user' | 'params'>, id: unknown = params.id): Post {
   const post = postsOf(world).get(Number(id))
   const isHidden = post?.state === 'archived' && post.author !== user.id
