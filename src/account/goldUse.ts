@@ -16,7 +16,10 @@ interface GoldUse {
   notice: Parameters<typeof showAlertText>[0]
 }
 
-/** Returns a function that starts to tell the user when something that they have chosen stops with their Gold. The choice itself stays. */
+/**
+ * Returns a function that starts watching. From then on, the user is told when something that they have chosen ends with their Gold. The
+ * choice itself stays.
+ */
 export function goldUseWatcher({ memory, isChosen, stores, notice }: GoldUse): () => void {
   let watching = false
   const showEnd = () => showAlertText({ tone: 'gold', ms: NOTICE_MS, ...notice })

@@ -90,7 +90,7 @@ export const watchOutdatedNotices = () =>
     const seen =
       feed === before.feed ? [] : addedItems(seenItems(feed), seenItems(before.feed)).filter(({ type }) => type !== 'system.newDevice')
     if (newlyHidden.length) cancelNotices(newlyHidden.map(({ id }) => id))
-    // The server counts them, and after a restart the phone may not have loaded them all to subtract them.
+    // Otherwise, the server still counts them, and after a restart the phone can only subtract those that it has loaded.
     const unseen = newlyHidden.filter((item) => !item.seen && isFromBlocked(item))
     if (unseen.length) seeNotifications(unseen.map(({ id }) => id))
     if (newlyHidden.length + seen.length) void clearDeliveredItems([...newlyHidden, ...seen])

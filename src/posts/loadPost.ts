@@ -75,7 +75,7 @@ export function usePost(id: number | null | undefined): Post | undefined {
 const CURRENT_MS = 10 * MINUTE
 const isCurrent = (id: number) => elapsedSince(answeredAt().get(id) ?? 0) < CURRENT_MS
 
-/** The same for a copy of the post, for example in a message. Its author may have changed or deleted it since, so it is loaded again. */
+/** A post of which a message has an older copy. It is loaded again, because its author may have changed or deleted it. */
 export function useCurrentPost(id: number | null | undefined): Post | undefined {
   useLoad(id && (() => isCurrent(id) || renewPost(id)), [id])
   return useCachedPost(id)

@@ -34,7 +34,7 @@ export interface PostFrame {
   w?: number
   h?: number
   trim?: FrameTrim
-  /** Published without its sound. Only needed until then, because the original plays. */
+  /** The video is published without its sound. Until then, the original plays, which must be muted. */
   silent?: boolean
   crop?: FrameCrop
   /** Shown while the picture loads, and if it can't be loaded. */

@@ -12,8 +12,8 @@ const CAN_REOPEN = /^\/(explore|game|me|messages|post\/\d+|u\/\d+)$/
 const CONVERSATION = /^\/messages\/\d+$/
 
 /**
- * From a conversation, the user returns to the list. If they start the app by a tap on a notification, another page is about to open, and
- * the new messages of this one would count as read.
+ * A conversation reopens as the list. Otherwise, its new messages would count as read, even if the user has tapped a notification that is
+ * about to open another page.
  */
 function placeToKeep(): string | null {
   const { pathname } = location

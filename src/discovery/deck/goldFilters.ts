@@ -14,7 +14,7 @@ function hasGoldFilters(): boolean {
   return isChosen && getFlavor().around
 }
 
-/** Without them, the next cards are spent on people whom the user had filtered out. */
+/** Once the filters have ended, the next cards are spent on people whom the user had filtered out. */
 export const watchGoldFilters = goldUseWatcher({
   memory: useGoldFilters,
   isChosen: hasGoldFilters,

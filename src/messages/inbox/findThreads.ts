@@ -19,7 +19,7 @@ function hasWords(record: Person | ChatMessage | ThreadLast, wanted: string): bo
   return includesFolded(text, wanted) || wanted.split(' ').every((word) => ` ${text}`.includes(` ${word}`))
 }
 
-/** Whether the user may be looking for this person. In the middle of a username, it would only be a number that the name contains. */
+/** Whether the user may be looking for this person. A username must begin with the search text, because many contain numbers. */
 const isNamed = (person: Person, wanted: string) => hasWords(person, wanted) || !!person.username?.toLowerCase().startsWith(wanted)
 
 /** The search begins with the people whose names match, or a friend would come after everybody who has written about them. */

@@ -15,7 +15,7 @@ export function PostCard({ message, post: sent }: { message: ChatMessage; post: 
   const t = useT()
   const { social } = useThreadTools()
   const isBlocked = useIsBlocked()
-  // The server refuses it, so it would seem deleted once the block has ended.
+  // The server refuses the posts of blocked people. After the block, this one would seem deleted.
   const current = useCurrentPost(social && !isBlocked(sent.author.id) ? sent.id : null)
   const post = current ? toSharedPost(current) : sent
   const { author } = post

@@ -18,7 +18,7 @@ import { useCachedPosts } from '../postRecords'
 /** The key of the one block that the server sends. */
 export const FEED = 'feed'
 const OLD_MS = 30 * MINUTE
-/** After this many pages without a post that can be shown, nobody looks for the next one. */
+/** After this many pages without a post that can be shown, the app stops looking for one. */
 export const MAX_IN_VAIN = 8
 const NONE: readonly number[] = []
 

@@ -35,7 +35,7 @@ export async function showInviter(referrer: Fields): Promise<void> {
   })
 }
 
-/** A code that was typed at the sign-in is checked only afterwards. `isOpen`: the user hasn't seen that or entered another one yet. */
+/** Tells the user that the invite code from the sign-in doesn't exist. `isOpen`: false once they have seen this or entered another one. */
 export async function showUnknownCode(code: string, isOpen: () => boolean): Promise<void> {
   await loadTexts()
   whenFree('result', () => {

@@ -14,7 +14,10 @@ interface BeaconOptions<Item> {
   groupOf?: (item: Item) => unknown
 }
 
-/** Reports viewed items to the server in batches. Each item is sent once per run of the app, and again only if its request failed. */
+/**
+ * Reports viewed items to the server in batches. Each item is sent once per run of the app, and again only if its request failed or after
+ * `forgetItems`.
+ */
 export function createBeacon<Item>({ idOf, send, groupOf = () => null }: BeaconOptions<Item>) {
   const known = new Set<number>()
   let waiting: Item[] = []
@@ -58,7 +61,7 @@ export function createBeacon<Item>({ idOf, send, groupOf = () => null }: BeaconO
     waiting = []
   })
 
-  /** From now on, items that were sent before are sent again if the user views them again. */
+  /** From now on, an item that the user views again is also sent again. */
   function forgetItems(): void {
     flush()
     known.clear()

@@ -14,7 +14,7 @@ import type { LudoState } from '../rules/ludoState'
 import { pawnsHome } from './ludoTable'
 import type { LudoPlayer } from './useLudoPlayers'
 
-/** The ends of the keys of their texts, such as `ludo.end.p1`. */
+/** The places, as in the keys of their texts: `ludo.end.p1`. */
 export const LUDO_PLACES = ['p1', 'p2', 'p3', 'p4'] as const
 
 /** A player's result. */

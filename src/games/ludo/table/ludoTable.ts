@@ -54,7 +54,7 @@ export interface LudoTable {
   jump: number
   /** End of the turn in server time. Null for a local game. */
   deadlineAt: number | null
-  /** The match has its result. Nobody has to be home for that if the others have left. */
+  /** The match has a result, perhaps because the others have left before anybody was home. */
   ended: boolean
 }
 

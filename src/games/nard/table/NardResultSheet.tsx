@@ -129,7 +129,7 @@ function Result({ view, last, over }: { view: NardView; last: NardGameResult; ov
           <span className="small text-ink-muted">{t('nard.to', { n: digits(target) })}</span>
         </p>
       )}
-      {over && !watching && <EarnedChips coins={prize?.coins || null} xp={prize?.xp || null} />}
+      {over && !watching && <EarnedChips coins={prize?.coins} xp={prize?.xp} />}
       {over && !watching && last.winner === me && prize?.coins === 0 && <p className="small text-ink-muted">{t('game.match.nopay')}</p>}
       {over && !watching && samples.length > 2 && <NardStoryChart samples={samples} me={me} />}
       {over && !watching && (

@@ -273,7 +273,7 @@ export const ownResult = ({ result }: Pick<QuizMatch, 'result'>): QuizPlayerResu
 export const theirResult = ({ result }: Pick<QuizMatch, 'result'>): QuizPlayerResult | undefined =>
   result?.players.find(({ user_id }) => user_id !== myId()) as QuizPlayerResult | undefined
 
-/** Whether the opponent left the match. Questions that they only missed have an answer, too, and whoever stays earns experience. */
+/** Whether the opponent left the match. Players who stay have an answer to each question, even to a missed one, and earn experience. */
 export function hasOpponentLeft(match: Pick<QuizMatch, 'result'>): boolean {
   const theirs = theirResult(match)
   const answers = listOf(theirs?.answers, 'object')
