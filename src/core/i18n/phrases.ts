@@ -30,12 +30,12 @@ export const UNSURE_PAID = {
 export const CALLED_OFF = { fa: 'بازی لغو شد', en: 'Game called off' }
 export const DOESNT_COUNT = { fa: 'این بازی به حساب نیامد.', en: 'This game doesn’t count.' }
 export const NO_COINS_PAID = {
-  fa: 'این بازی سکه‌ای نداشت. بازی باید شروع شده باشد، و سکهٔ بازی‌ها در هر روز سقف دارد. سقف بازی با یک نفر ده‌تاست.',
-  en: 'No coins this time. Games pay only once they’ve begun, and up to a daily limit. With the same person, it’s ten games.',
+  fa: 'این بازی سکه‌ای نداشت. بازی باید شروع شده باشد، و سکهٔ بازی‌ها در هر روز سقف دارد. با یک نفر هم فقط ده بازی اول هر روز سکه دارد.',
+  en: 'No coins this time. Games pay only once they’ve begun, and up to a daily limit. With the same person, only the first ten a day pay.',
 }
 export const GAMES_THAT_COUNT = {
-  fa: 'بازی‌ای که پیش از اولین حرکت رها شود حساب نمی‌شود. از بازی‌های یک روز با یک نفر هم فقط ده‌تای اول حساب می‌شود.',
-  en: 'A game that’s given up before the first move doesn’t count. Of a day’s games with the same person, only the first ten do.',
+  fa: 'بازی‌ای که پیش از اولین حرکت رها شود حساب نمی‌شود. با یک نفر هم فقط ده بازی اول هر روز حساب می‌شود.',
+  en: 'Games given up before the first move don’t count. With the same person, only the first ten a day do.',
 }
 export const GOES_ON_WITHOUT = { fa: 'اتصال قطع است، ولی بازی ادامه دارد', en: 'No connection, but the game goes on' }
 export const MOVE_STALE = { fa: 'حرکت ثبت نشد؛ صفحه به‌روز شد', en: 'That move didn’t count. The board is up to date again.' }

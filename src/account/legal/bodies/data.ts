@@ -15,7 +15,7 @@ export default {
     docRow(
       'شهر',
       'City',
-      'تا وقتی عوض یا خاموشش کنید؛ روی پست‌ها تا وقتی برش دارید',
+      'تا وقتی عوض یا خاموشش کنید؛ روی پست‌ها تا وقتی آن را بردارید',
       'Until you change it or turn it off; on posts, until you remove it',
     ),
     docRow('مختصات دقیق', 'Precise coordinates', 'هرگز ذخیره نمی‌شود', 'Never stored'),

@@ -68,8 +68,8 @@ export default {
     ),
     docItem('مختصات دقیق هرگز ذخیره نمی‌شود.', 'Precise coordinates are never stored.'),
     docItem(
-      'سابقه‌ای از رفت‌وآمد شما نداریم. فقط پست‌هایتان نام شهر آن زمان را نگه می‌دارند، تا وقتی که برش دارید.',
-      'There is no history of your movements. Only your posts keep the city of their time, until you remove it.',
+      'سابقه‌ای از رفت‌وآمد شما نداریم. فقط پست‌هایتان نام شهر آن زمان را نگه می‌دارند، تا وقتی آن را بردارید.',
+      'There is no history of your movements. Only your posts keep the name of your city at the time, until you remove it.',
     ),
 
     docHeading('خط‌های قرمز', 'Red lines'),

@@ -51,8 +51,8 @@ export const account = {
   },
   'account.merge.ask': { fa: 'این ایمیل اضافه شود؟', en: 'Add this email?' },
   'account.merge.ask.sub': {
-    fa: 'اگر از قبل در کیورا حساب دارد، حساب شما برای همیشه با آن یکی می‌شود و از آن پس در همان حساب هستید. ایمیل کس دیگری را ننویسید.',
-    en: 'If it already has a Kivora account, yours becomes part of that one for good, and you go on there. Don’t use someone else’s address.',
+    fa: 'اگر از قبل در کیورا حساب دارد، حساب شما برای همیشه با آن یکی می‌شود و از آن پس در همان حساب هستید. فقط اگر ایمیل خودتان است ادامه دهید.',
+    en: 'If it already has a Kivora account, yours becomes part of that one for good, and you’ll use it from then on. Continue only if the address is yours.',
   },
   'account.channel.back': { fa: 'تغییر ایمیل', en: 'Change email' },
   'account.channel.closed': {

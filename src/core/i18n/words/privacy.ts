@@ -106,7 +106,7 @@ export const privacy = {
   'privacy.delete': { fa: 'حذف حساب', en: 'Delete account' },
   'privacy.delete.hint': { fa: 'تا ۷ روز می‌توانید برگردید', en: 'You have 7 days to come back' },
   'privacy.delete.warn': {
-    fa: 'پروفایلتان همان لحظه پنهان می‌شود. اگر تا ۷ روز دوباره وارد شوید، همه‌چیز برمی‌گردد؛ بعد از آن گفتگوها، پست‌ها، سکه‌ها، الماس‌ها و اشتراک طلایی‌تان از بین می‌روند. اگر فقط استراحت می‌خواهید، کارتتان را پنهان کنید تا دیگر در «اطراف» نشانتان ندهیم.',
+    fa: 'پروفایلتان همان لحظه پنهان می‌شود. اگر تا ۷ روز دوباره وارد شوید، همه‌چیز برمی‌گردد؛ بعد از آن گفتگوها، پست‌ها، سکه‌ها، الماس‌ها و عضویت طلایی‌تان از بین می‌روند. اگر فقط استراحت می‌خواهید، کارتتان را پنهان کنید تا دیگر در «اطراف» نشانتان ندهیم.',
     en: 'Your profile is hidden at once. Sign in within 7 days and everything is back; after that, your chats, posts, coins, gems and Gold are gone. If you only need a break, hide your card instead, and we stop showing you in Around.',
   },
   'privacy.delete.confirm': { fa: 'حذف حساب', en: 'Delete my account' },

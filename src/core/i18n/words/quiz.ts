@@ -1,11 +1,10 @@
-import { BACK, COIN_UNIT, DONE, DRAW, LEVEL, NO_COINS_PAID, OWNED, REACT, SECONDS, YOU, YOU_LOST, YOU_WON } from '../phrases'
+import { BACK, COIN_UNIT, DONE, DRAW, LEVEL, OWNED, REACT, SECONDS, YOU, YOU_LOST, YOU_WON } from '../phrases'
 import type { Words } from '../words'
 
 export const quiz = {
   'quiz.win': YOU_WON,
   'quiz.lose': YOU_LOST,
   'quiz.draw': DRAW,
-  'quiz.nopay': NO_COINS_PAID,
   'quiz.error.bank': { fa: 'این بازی هنوز سؤالی ندارد', en: 'No questions for this game yet' },
   'quiz.error.cup': { fa: 'اول در جام شرکت کنید', en: 'Enter the cup first' },
   'quiz.error.liveOnly': {

@@ -113,7 +113,7 @@ export const security = {
   'security.devices.revoke': { fa: 'خارج کردن', en: 'Sign out' },
   'security.devices.all': { fa: 'خروج از همهٔ دستگاه‌ها', en: 'Sign out of all devices' },
   'security.devices.hint': {
-    fa: 'با این دکمه از همین دستگاه هم خارج می‌شوید. اگر فکر می‌کنید کس دیگری وارد حسابتان شده، ببینید رمز یا ایمیلی نباشد که خودتان نگذاشته‌اید، و به پشتیبانی خبر بدهید.',
+    fa: 'با این دکمه از همین دستگاه هم خارج می‌شوید. اگر فکر می‌کنید کس دیگری وارد حسابتان شده، ببینید رمز یا ایمیلی به آن اضافه نشده باشد که مال شما نیست، و به پشتیبانی خبر بدهید.',
     en: 'Signing out of all devices signs you out here too. If you think someone else got in, check for a password or email that isn’t yours, and tell support.',
   },
   'security.devices.empty': { fa: 'دستگاهی برای نمایش نیست', en: 'No devices to show' },

@@ -114,7 +114,7 @@ function Result({ match, outcome, reactions }: ResultProps) {
                 </Button>
               )}
             </Card>
-            {outcome === 'win' && earned?.coins === 0 && <p className="small text-center text-ink-muted">{t('quiz.nopay')}</p>}
+            {outcome === 'win' && earned?.coins === 0 && <p className="small text-center text-ink-muted">{t('game.match.nopay')}</p>}
             {cup && <CupLine cup={cup} match={id} onOpen={() => leaveTo(cupPath(cup))} />}
             <AdSlot slot="game.result" />
           </>
