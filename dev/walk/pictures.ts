@@ -54,7 +54,7 @@ export function readPhonePicture(phone: Phone): Picture {
     dice: inOrder(dice.filter((id) => id !== 'ivory')),
     reactions: inOrder(app.useReactionsStore.getState().owned),
     styles: [grants, worn],
-    gifts: [got, sent].map((gifts) => gifts.map(({ gift, who }) => [gift, Number(who)])),
+    gifts: [got, sent].map((gifts) => gifts.map(({ gift, who }) => [gift, Number(who) || null])),
     wishes,
     values: valuesShown(phone),
     cards: cardOn(phone),
@@ -203,8 +203,7 @@ export async function readServerPicture({ callAs, phones, server: { standIn } }:
     dice: inOrder(owned.dice ?? []),
     reactions: inOrder(owned.reaction ?? []),
     styles: [grants, worn],
-    // Gifts to a deleted account aren't listed.
-    gifts: [await giftsIn('/me/inventory?kind=gift'), (await giftsIn('/me/gifts/sent?')).filter(([, to]) => to)],
+    gifts: [await giftsIn('/me/inventory?kind=gift'), await giftsIn('/me/gifts/sent?')],
     wishes: (await get<{ wishes: string[] }>('/me/gifts/wishes')).wishes,
     values: valuesHeld(user, standIn.world),
     cards,

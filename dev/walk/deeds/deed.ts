@@ -14,4 +14,9 @@ export const pickNth = <T>(list: readonly T[], n: number): T | undefined => list
 /** The people whom the user hasn't blocked. */
 export const unblockedPeople = ({ others, app }: Phone): number[] => others.filter((id) => !app.useBlocksStore.getState().ids.includes(id))
 
-export const anyPost = (phone: Phone, n: number) => pickNth(listedPosts(phone.app), n)
+/** A post that the user can like, vote on or comment on. The app allows that only once the post has been uploaded. */
+export const anyPost = (phone: Phone, n: number) =>
+  pickNth(
+    listedPosts(phone.app).filter(({ id }) => id > 0),
+    n,
+  )
