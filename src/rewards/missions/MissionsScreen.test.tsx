@@ -36,7 +36,9 @@ test.each([
   await signIn()
   await script('trouble', { on: 'GET /me/missions', status: 503, times: 99 })
   const today = [missionById('radar.open')!]
-  const resetsAt = new Date(`2027-01-02T${time}`).getTime()
+  const [hour, minute] = time.split(':').map(Number)
+  // The day after tomorrow, because the missions of a day that has ended are dropped.
+  const resetsAt = new Date().setHours(48 + hour!, minute, 0, 0)
   const server = { today, cooldown: [], once: [], chest: { opened: false, rewards: [] }, codeLength: null, resetsAt }
   useMissionsStore.setState({ server, claim: [], progress: {}, chestOpen: false })
   await render(<RouterProvider router={createMemoryRouter([{ path: '*', element: <MissionsScreen /> }])} />)
