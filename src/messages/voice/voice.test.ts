@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { resamplePeaks } from '#/core/media/resamplePeaks'
+import { SECOND } from '#/lib/time'
 import { supportPerson } from '#/messages/officialPeople'
 import type { ChatMessage, ChatThread } from '#/messages/records'
 import { setMessages } from '#/messages/store/setMessages.testing'
@@ -49,6 +50,28 @@ test('a note that has been played isn’t loaded again when the server signs its
     expect(await cachedVoiceUrl('https://files.example/5?signature=b')).toBe(played)
     await vi.waitFor(() => expect([...stored.keys()]).toEqual(['https://files.example/5']))
   } finally {
+    vi.unstubAllGlobals()
+  }
+})
+
+test('a note whose connection is dead stops loading, even if a part of it has arrived', async () => {
+  vi.useFakeTimers()
+  vi.stubGlobal('fetch', async (_: string, { signal }: RequestInit) => {
+    const body = new ReadableStream({
+      start(note) {
+        note.enqueue(new Uint8Array(5))
+        signal!.addEventListener('abort', () => note.error(signal!.reason))
+      },
+    })
+    return new Response(body)
+  })
+  try {
+    const handleEnd = vi.fn()
+    downloadVoice('https://files.example/6', () => {}, new AbortController().signal).catch(handleEnd)
+    await vi.advanceTimersByTimeAsync(21 * SECOND)
+    expect(handleEnd).toHaveBeenCalled()
+  } finally {
+    vi.useRealTimers()
     vi.unstubAllGlobals()
   }
 })

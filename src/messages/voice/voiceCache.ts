@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { persisted } from '#/core/storage/persistedStore'
 import { withoutSignature } from '#/lib/fileAddress'
+import { SECOND } from '#/lib/time'
 import { useVoicePlayerStore } from './voicePlayerStore'
 
 /** The cache of voice notes that have been played, by URL without its signature. */
@@ -38,9 +39,20 @@ export async function cachedVoiceUrl(src: string): Promise<string | null> {
   }
 }
 
-/** Loads a note and caches it. `onProgress` receives the loaded share, or -1 if the total size is unknown. */
+/** After this time without any data, the connection is probably dead, for example because the user has switched their VPN. */
+const STALL_MS = 20 * SECOND
+
+/**
+ * Loads a note and caches it. `onProgress` receives the loaded share, or -1 if the total size is unknown. Rejects if the connection stalls,
+ * because a new request may work.
+ */
 export async function downloadVoice(src: string, onProgress: (share: number) => void, signal: AbortSignal): Promise<string> {
-  const reply = await fetch(src, { signal })
+  const request = new AbortController()
+  const stop = () => request.abort()
+  signal.addEventListener('abort', stop, { signal: request.signal })
+  // Has no effect once the note has loaded.
+  let stall = setTimeout(stop, STALL_MS)
+  const reply = await fetch(src, { signal: request.signal })
   if (!reply.ok || !reply.body) throw new Error(`voice ${reply.status}`)
   const total = Number(reply.headers.get('Content-Length')) || 0
   const type = reply.headers.get('Content-Type') ?? 'audio/webm'
@@ -49,6 +61,8 @@ export async function downloadVoice(src: string, onProgress: (share: number) => 
   let received = 0
   const reader = reply.body.getReader()
   for (let part = await reader.read(); !part.done; part = await reader.read()) {
+    clearTimeout(stall)
+    stall = setTimeout(stop, STALL_MS)
     chunks.push(part.value)
     received += part.value.length
     if (total) onProgress(Math.min(1, received / total))
