@@ -25,9 +25,9 @@ const load = async () => ({
   ...(await import('#/ui/kit/notices/alertStore')),
 })
 
-/** A phone on which somebody signs in. `code`: the invite code that they type there. */
-async function openPhone(name: string, code?: string) {
-  const phone = await openWholeApp(server.origin)
+/** A phone on which somebody signs in. `code`: the invite code that they type there. `device`: the id of a phone that others have used. */
+async function openPhone(name: string, code?: string, device?: string) {
+  const phone = await openWholeApp(server.origin, device === undefined ? undefined : new Map([['kv.device', device]]))
   const app = await phone.runOnPhone(load)
   const run = <T>(act: (parts: typeof app) => T) => phone.runOnPhone(() => act(app))
   const email = `${name.toLowerCase()}@example.com`
@@ -120,4 +120,15 @@ test('a code that was mistyped at the sign-in can be corrected', async () => {
   pressAlert(mina)
   expect(mina.run(({ useInviteSheet }) => useInviteSheet.getState())).toMatchObject({ open: true, entersCode: true })
   mina.kill()
+})
+
+test('whoever types a code on a phone that has used one before learns that it doesn’t count', async () => {
+  const sara = await openInviter('Leila')
+  const mother = await openPhone('Mother', sara.code)
+  finishFirstSteps(mother, 'Mother')
+  await expect.poll(() => alertOf(mother)).toBe('You joined on Leila’s invitation')
+  const son = await openPhone('Son', sara.code, mother.disk.get('kv.device'))
+  finishFirstSteps(son, 'Son')
+  await expect.poll(() => alertOf(son)).toBe(`Invite code ${sara.code} doesn’t count`)
+  for (const phone of [sara, mother, son]) phone.kill()
 })

@@ -35,18 +35,30 @@ export async function showInviter(referrer: Fields): Promise<void> {
   })
 }
 
-/** Tells the user that the invite code from the sign-in doesn't exist. `isOpen`: false once they have seen this or entered another one. */
-export async function showUnknownCode(code: string, isOpen: () => boolean): Promise<void> {
+interface RefusedCode {
+  code: string
+  source: string | null
+  outcome: string
+  /** False once the user has seen the outcome or entered another code. */
+  isUnseen: () => boolean
+}
+
+/** Tells the user that the invite code from the sign-in doesn't exist, or that this phone has used one before. */
+export async function showRefusedCode({ code, source, outcome, isUnseen }: RefusedCode): Promise<void> {
+  // The user can't correct the code of a link, and doesn't know that of the store.
+  if (!(outcome === 'unknown' && source === 'manual') && !(outcome === 'device' && source !== 'referrer')) return
   await loadTexts()
   whenFree('result', () => {
-    if (!isOpen()) return
+    if (!isUnseen()) return
     const locale = getLocale()
     pushAlert({
       id: 'invite',
-      title: translate(locale, 'invite.unknown', { code }),
+      title: translate(locale, `invite.${outcome}`, { code }),
       tone: 'warning',
       ms: NOTICE_MS,
-      action: { label: translate(locale, 'invite.mine.open'), onPress: openCodeEntry },
+      ...(outcome === 'device'
+        ? { body: translate(locale, 'invite.rules.fine.device') }
+        : { action: { label: translate(locale, 'invite.mine.open'), onPress: openCodeEntry } }),
     })
   })
 }

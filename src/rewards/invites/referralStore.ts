@@ -119,9 +119,8 @@ export async function redeemHeldCode(): Promise<boolean> {
   if (!code || (redeemed && redeemedFor === useSessionStore.getState().userId)) return true
   return redeemCode(code, source ?? 'manual').then(
     ({ outcome }) => {
-      // The user may have mistyped it, and can still enter another one.
-      const isUnknown = () => useReferralStore.getState().outcome === 'unknown'
-      if (outcome === 'unknown' && source === 'manual') void showNotice(({ showUnknownCode }) => showUnknownCode(code, isUnknown))
+      const isUnseen = () => useReferralStore.getState().outcome === outcome
+      void showNotice(({ showRefusedCode }) => showRefusedCode({ code, source, outcome, isUnseen }))
       return true
     },
     (error) => isRefusal(error) || orElse(false)(error),

@@ -131,6 +131,7 @@ export const invite = {
 
   'invite.by': { fa: 'با دعوت {name} آمدید', en: 'You joined on {name}’s invitation' },
   'invite.unknown': { fa: 'کد دعوت {code} پیدا نشد', en: 'There’s no invite code {code}' },
+  'invite.device': { fa: 'کد دعوت {code} حساب نشد', en: 'Invite code {code} doesn’t count' },
 
   'invite.link.ask': { fa: 'دوستی دعوتتان کرده؟', en: 'Did a friend invite you?' },
   'invite.link.ask.sub': {
