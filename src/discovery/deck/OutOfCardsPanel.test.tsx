@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { loadTexts } from '#/core/i18n/dictionaries'
@@ -56,4 +56,17 @@ test('nobody is sold more cards than there are people, and a free video gives th
   await expect.element(page.getByRole('heading', { name: 'That set is done' })).toBeVisible()
   expect(page.getByRole('button').elements()).toHaveLength(1)
   await expect.element(page.getByRole('button', { name: /\+9/ })).toBeVisible()
+})
+
+test('whoever keeps tapping after the last card buys nothing', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const onBuyPack = vi.fn()
+  await render(<OutOfCardsPanel {...rest} reason="quota" diamonds={135} onBuyPack={onBuyPack} />)
+  const pack = page.getByRole('button', { name: /Pay 90 gems/ })
+  await pack.click({ force: true })
+  expect(onBuyPack).not.toHaveBeenCalled()
+  await vi.runAllTimersAsync()
+  await pack.click()
+  await expect.poll(() => onBuyPack.mock.calls).toHaveLength(1)
 })

@@ -1,11 +1,12 @@
 import { Clapperboard, Crown, MapPin, RotateCcw, SlidersHorizontal } from 'lucide-react'
-import { type ReactNode, useId } from 'react'
+import { type ReactNode, useEffect, useId, useState } from 'react'
 import { useSecondsUntil } from '#/core/clock/useNow'
 import { type HapticKind, haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
 import { useDigits, useNum, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/reading/useLoad'
 import { isolate, isolatePlus } from '#/core/text/isolate'
+import { SECOND } from '#/lib/time'
 import type { Person } from '#/people/person'
 import { getDeckLever } from '#/rewards/cardQuota'
 import { useCanPay } from '#/rewards/wallet/storeSheet'
@@ -22,6 +23,9 @@ import './deck.css'
 
 /** From this number on, no exact count is shown. */
 const MANY = 30
+
+/** Users who tap card after card need this time to see that there is none left. */
+const LOOK_MS = 1.5 * SECOND
 
 interface OutOfCardsPanelProps extends QuotaPanelProps, TightPanelProps, ExhaustedPanelProps {
   /** `quota`, `filters`, or any other value from the server. */
@@ -120,13 +124,18 @@ function QuotaPanel({ diamonds, videosLeft, refillAt, peopleLeft, onWatchVideo, 
   const formatCards = (count: number) => t('around.out.plus', { n: isolatePlus(num(count)) })
   const affordable = diamonds >= cost
   const { isAsking, canPay } = useCanPay()
+  const [isSeen, setSeen] = useState(false)
+  useEffect(() => {
+    const timer = setTimeout(() => setSeen(true), LOOK_MS)
+    return () => clearTimeout(timer)
+  }, [])
   return (
     <>
       <MoonOverCards />
       <h2 className="h2">{t('around.out.title')}</h2>
       <RefillCountdown refillAt={refillAt} onReset={onReset} />
-      {/* These buttons appear where the user has just tapped or swiped. */}
-      <div data-pays="here" className="deck-panel-options">
+      {/* These buttons appear where the user has just tapped or swiped, and one of them costs gems. */}
+      <div data-pays="here" className={cn('deck-panel-options', !isSeen && 'pointer-events-none')}>
         {onWatchVideo && (
           <PanelOption
             icon={<Clapperboard size={20} />}
