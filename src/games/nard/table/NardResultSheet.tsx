@@ -130,7 +130,6 @@ function Result({ view, last, over }: { view: NardView; last: NardGameResult; ov
         </p>
       )}
       {over && !watching && <EarnedChips coins={prize?.coins} xp={prize?.xp} />}
-      {over && !watching && last.winner === me && prize?.coins === 0 && <p className="small text-ink-muted">{t('game.match.nopay')}</p>}
       {over && !watching && samples.length > 2 && <NardStoryChart samples={samples} me={me} />}
       {over && !watching && (
         <dl className="flex gap-2">
