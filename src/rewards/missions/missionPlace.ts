@@ -1,7 +1,9 @@
 import { hasSession } from '#/core/session/tokens'
 import { GAMES } from '#/games/platform/games'
 import { gamesState } from '#/games/platform/hub/hubStore'
+import { cardsLeft } from '../cardsLeft'
 import { openInviteSheet } from '../invites/inviteSheetStore'
+import { useWalletStore } from '../walletStore'
 import type { Mission } from './missions'
 
 /**
@@ -15,5 +17,7 @@ export function goToMission({ id, go }: Mission, navigate: (path: string) => unk
   const game = games.find(({ id }) => gamesState().active?.some((match) => match.game === id)) ?? games[0]
   if (about === 'invite') openInviteSheet()
   else if (game) navigate(game.quick)
+  // Without cards, the deck only offers to buy more. Authors of posts count, too.
+  else if (id === 'profile.open' && !cardsLeft(useWalletStore.getState())) navigate('/explore')
   else if (go) navigate(go)
 }

@@ -6,6 +6,7 @@ import { holdingsOf } from '../../../dev/server/routes/session'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
 import { flushAdEvents, recordAdEvent } from '../ads/adEvents'
+import { BATCH_CARDS } from '../cardQuota'
 import { pickDailyMissions } from './missions'
 
 const server = standInForTests()
@@ -217,6 +218,22 @@ test.each([
   gamesState().set({ active: [toActiveMatch({ id: 7, game: running, opponent: { id: 8, name: 'Reza' } })!] })
   const go = vi.fn()
   goToMission(missionById('ludo.finish')!, go)
+  expect(go).toHaveBeenCalledExactlyOnceWith(place)
+})
+
+test.each([
+  ['the cards', 0, '/'],
+  ['posts once all cards are used', BATCH_CARDS, '/explore'],
+])('the mission to read profiles leads to %s', async (_, used, place) => {
+  await start()
+  const [{ goToMission }, { missionById }, { useWalletStore }] = await Promise.all([
+    import('./missionPlace'),
+    import('./missions'),
+    import('../walletStore'),
+  ])
+  useWalletStore.setState({ quota: null, used })
+  const go = vi.fn()
+  goToMission(missionById('profile.open')!, go)
   expect(go).toHaveBeenCalledExactlyOnceWith(place)
 })
 
