@@ -6,6 +6,7 @@ import { useAccessStore } from '#/core/access/accessStore'
 import { setLocale } from '#/core/i18n/locale'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { usePendingActionStore } from '#/discovery/pendingActionStore'
+import { canInterrupt, useSheetQueue } from '#/ui/navigation/interruptions/whenFree'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { claimStandIn } from '../../dev/server/claimStandIn'
 import { AppRoot } from './AppRoot'
@@ -146,4 +147,13 @@ test('a screen whose code fails to load is requested again, automatically and by
   losses = 1
   ;(again.element() as HTMLElement).click()
   await expect.element(getByRole('heading', { name: 'Sample 8' })).toBeVisible()
+})
+
+test('notices may appear over a match that the user only watches', async () => {
+  screens.push(screen({ path: '/duel', activity: 'play', load: async () => () => <h1>Duel</h1> }))
+  await renderApp('/duel')
+  await expect.poll(() => useSheetQueue.getState().activity).toBe('play')
+  navigate('/duel?watch=1')
+  await expect.poll(() => useSheetQueue.getState().activity).toBe('watch')
+  expect(canInterrupt()).toBe(true)
 })

@@ -29,6 +29,7 @@ import { useInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { useGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useStoreSheet } from '#/rewards/wallet/storeSheet'
 import { currentAlert, subscribeAlert } from '#/ui/kit/notices/alertStore'
+import type { UserActivity } from '#/ui/navigation/interruptions/kinds'
 import { setUserActivity, useOverlayActivity, useWaitForScreen } from '#/ui/navigation/interruptions/whenFree'
 import { useBundleStore } from '#/updates/bundleStore'
 import { useRunningApp } from '#/updates/runningApp'
@@ -161,11 +162,17 @@ const layers = [
   layer(async () => (await import('#/ui/kit/notices/Alert')).Alert, { subscribe: subscribeAlert, isOpen: () => currentAlert() !== null }),
 ]
 
+/** Notices may appear over a match that the user only watches. One of them may be an invitation to the next match. */
+function activityAt(pathname: string, search: string): UserActivity {
+  const activity = findScreen(screens, pathname)?.screen.activity ?? 'read'
+  return activity === 'play' && new URLSearchParams(search).get('watch') === '1' ? 'watch' : activity
+}
+
 /* biome-ignore-start lint/suspicious/noArrayIndexKey: the lists never change */
 export function Layers({ active }: LayerProps) {
-  const { pathname } = useLocation()
+  const { pathname, search } = useLocation()
   // A layout effect, so that it runs before any layer asks to open.
-  useLayoutEffect(() => setUserActivity(active ? 'browse' : (findScreen(screens, pathname)?.screen.activity ?? 'read')), [active, pathname])
+  useLayoutEffect(() => setUserActivity(active ? 'browse' : activityAt(pathname, search)), [active, pathname, search])
   useOverlayActivity(useQuickStartAhead() ? 'hold' : null)
   useWaitForScreen()
   useDeepLinks()

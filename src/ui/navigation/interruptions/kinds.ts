@@ -5,7 +5,7 @@ export type UserActivity =
   /** On any other page. */
   | 'read'
   | 'talk'
-  /** Watching posts in full screen, one after another. */
+  /** Watching posts in full screen, one after another, or a match of others. */
   | 'watch'
   /** Creating a picture, post or form, or writing anywhere but in a conversation. */
   | 'make'
