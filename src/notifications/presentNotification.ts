@@ -285,25 +285,29 @@ export async function sendReply(threadId: number, text: string, at: number, isIn
   ])
   const showReplyStatus = (title: TextKey, tone: Tone) =>
     pushAlert({ id: `reply.${threadId}`, title: translateNow(title), body: text, tone, onPress: () => navigateTo(`/messages/${threadId}`) })
-  if (await ensureThread(threadId)) {
-    if (activeSanction(useAccountStore.getState().sanctions, 'message')) {
-      addToDraft(threadId, text)
-      return showReplyStatus('failure.restricted', 'warning')
-    }
-    const markRead = () => useMessages.getState().read(threadId, at, isInTray)
-    markRead()
-    // An answer in the phone's tray may have started the app, which doesn't have the message yet.
-    void syncThread(threadId).then(markRead)
-    useMessages.getState().send(threadId, text)
-  } else {
-    queueMessage(threadId, text, {})
-    showReplyStatus('chat.state.held', 'info')
+  if (activeSanction(useAccountStore.getState().sanctions, 'message')) {
+    addToDraft(threadId, text)
+    return showReplyStatus('failure.restricted', 'warning')
   }
+  const { threads, read, send } = useMessages.getState()
+  const markRead = () => read(threadId, at, isInTray)
+  if (threads.some(({ id }) => id === threadId)) {
+    markRead()
+    send(threadId, text)
+  }
+  // The phone may end the app while the conversation loads.
+  else queueMessage(threadId, text, {})
   const sent = useOutbox.getState().entries.at(-1)?.clientId
   const stop = useOutbox.subscribe(({ entries }) => {
     const entry = entries.find(({ clientId }) => clientId === sent)
     if (entry && !entry.refused) return
     stop()
     if (entry) showReplyStatus('chat.state.failed', 'warning')
+  })
+  void ensureThread(threadId).then((isLoaded) => {
+    const isWaiting = useOutbox.getState().entries.some(({ clientId, refused }) => clientId === sent && !refused)
+    // An answer in the phone's tray may have started the app, which doesn't have the message yet.
+    if (isLoaded) void syncThread(threadId).then(markRead)
+    else if (isWaiting) showReplyStatus('chat.state.held', 'info')
   })
 }

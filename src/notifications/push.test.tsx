@@ -184,14 +184,13 @@ test('an answer typed in the phone’s tray is sent once, and opens nothing', as
   await script('hold', { on: conversation })
   answer()
   await script('held', { on: conversation })
-  // If the phone ended the app now, the answer would have to be handed over again.
-  expect(storedTaps()).not.toContain(`23 ${fnv1a('On my way')}`)
+  // The phone may end the app now, and doesn't always hand the answer over again.
+  expect(waiting()).toEqual(['On my way'])
+  expect(storedTaps()).toContain(`23 ${fnv1a('On my way')}`)
   await script('letGo', { on: conversation })
-  await expect.poll(waiting).toEqual(['On my way'])
   // Otherwise, a notice about the same message would appear when the user returns.
   expect(useNotificationsStore.getState().feed).toContainEqual(expect.objectContaining({ id: '23', seen: true }))
-  await expect.poll(storedTaps).toContain(`23 ${fnv1a('On my way')}`)
-  // Android hands it over again when it has ended the app.
+  // Android may hand it over again when it has ended the app.
   answer()
   await new Promise((resolve) => setTimeout(resolve, 50))
   expect(waiting()).toEqual(['On my way'])
@@ -384,6 +383,8 @@ test('after the user has signed out, nothing is shown or opened, and the phone�
   await expect.poll(() => useSheetQueue.getState().isPausing).toBe(false)
   expect(currentAlert()).toBeNull()
   await expect.element(screen.getByText('/', { exact: true })).toBeVisible()
+  // Otherwise, it would open for the next user when Android hands it over again.
+  expect(localStorage.getItem('kv.push.tapped')?.split('\n')).toContain('82')
 })
 
 test('a user who allows notifications later, in the phone’s settings, receives pushes after returning to the app', async () => {

@@ -79,9 +79,10 @@ async function handleTap(notification: PushMessage, answer: string | null): Prom
   const id = itemIdOf(notification)
   // This stays on the phone after a sign-out, so it doesn't contain the answer itself.
   const tap = answer ? `${id} ${fnv1a(answer)}` : id
-  // It may also have been meant for a user who has signed out.
-  if (!hasSession() || (tap && knownTaps.has(tap))) return
+  if (tap && knownTaps.has(tap)) return
   knownTaps.add(tap)
+  // It may have been meant for a user who has signed out. If Android hands it over again, it mustn't open for the next one.
+  if (!hasSession()) return storeTap(tap)
   const isStillHere = guardNavigation()
   const item = parsePushNotification(notification)
   const threadId = numberOf(Number(item?.params.threadId))
@@ -92,7 +93,7 @@ async function handleTap(notification: PushMessage, answer: string | null): Prom
   if (item && threadId && answer) {
     trackEvent('notification_reply', { type: item.type, surface: 'system' })
     await sendReply(threadId, answer, item.at, true)
-    // Not before, because the phone may end the app while the conversation loads.
+    // Not before the answer itself is stored, because the phone may end the app.
     return storeTap(tap)
   }
   storeTap(tap)
