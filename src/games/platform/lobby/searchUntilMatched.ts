@@ -8,12 +8,16 @@ import { announceMatch, isUnopened, resumeMatchInstead } from './announceMatch'
 const ASK_AGAIN_MS = 2.5 * SECOND
 const FORGOTTEN_MS = 10 * MINUTE
 
-/** Calls `run` when the user returns so late that they no longer expect a match. Returns a function that stops this. */
-export function onLateReturn(run: () => unknown): () => void {
+/**
+ * Calls `run` with the time in the background when the user returns so late that they no longer expect a match. Returns a function that stops
+ * this.
+ */
+export function onLateReturn(run: (awayMs: number) => unknown): () => void {
   let leftAt = serverNow()
   return onVisibilityChange((isForeground) => {
+    const awayMs = elapsedSince(leftAt)
     if (!isForeground) leftAt = serverNow()
-    else if (elapsedSince(leftAt) > FORGOTTEN_MS) run()
+    else if (awayMs > FORGOTTEN_MS) run(awayMs)
   })
 }
 

@@ -12,6 +12,8 @@ import { enqueueQuiz, leaveQuizQueue, parkQuizQueue, pollQuizQueue, type QuizErr
 /** How often the user enters the queue again during the first minutes of a search. */
 const REFRESH_MS = 15 * SECOND
 const PARK_MS = 3 * MINUTE
+/** The server holds a place for half an hour. A user who is called back at the last moment needs time to return. */
+const HELD_MS = 35 * MINUTE
 /** At the start, the search fails after this many failed requests. */
 const MAX_MISSES = 3
 
@@ -120,9 +122,9 @@ export function searchOpponent(cup: string | null, handlers: SearchNews): Search
     return !over && !state.parked
   }
   const startSearch = () => searchUntilMatched({ game: 'quiz', isWanted, requestMatch, leaveQueue, shouldContinue })
-  const stopWatchingReturn = onLateReturn(() => {
+  const stopWatchingReturn = onLateReturn((awayMs) => {
     // If nobody was available, the server holds the user's place, and may just have called them back.
-    if (state.parked) return
+    if (state.parked && awayMs < HELD_MS) return
     search.cancel()
     failSearch('forgotten')
   })

@@ -360,25 +360,26 @@ describe('with an account', () => {
   })
 
   test.each([
-    ['ends, because the user no longer expects a match', 0],
-    ['begins anew if the server has held the user’s place', 4 * MINUTE],
-  ])('after 20 minutes in the background, a search %s', async (_, before) => {
+    ['20 minutes in the background, a search ends, because the user no longer expects a match', 0, 20, false],
+    ['20 minutes in the background, a search begins anew if the server has held the user’s place', 4, 20, true],
+    ['a night in the background, a search ends even if the server has held the user’s place', 4, 400, false],
+  ])('after %s', async (_, before, away, goesOn) => {
     const setVisible = (shown: boolean) => {
       Object.assign(page, { hidden: !shown })
       page.dispatchEvent(new Event('visibilitychange'))
     }
     quiz().start()
     await waitUntil(() => expect(here().calls).toContainEqual(expect.objectContaining({ method: 'POST', path: '/games/quiz/queue' })))
-    sleep(before)
+    sleep(before * MINUTE)
     await waitUntil(() => expect(quiz().search).toMatchObject({ parked: before > 0 }))
     setVisible(false)
-    sleep(20 * MINUTE)
+    sleep(away * MINUTE)
     here().calls.length = 0
     setVisible(true)
-    expect(quiz()).toMatchObject(before ? { phase: 'lobby', error: null } : { phase: 'idle', error: 'forgotten' })
+    expect(quiz()).toMatchObject(goesOn ? { phase: 'lobby', error: null } : { phase: 'idle', error: 'forgotten' })
     await advanceTime(10 * SECOND)
     const searches = here().calls.filter(({ method, path }) => method === 'POST' && path === '/games/quiz/queue')
-    expect(searches.length > 0).toBe(before > 0)
+    expect(searches.length > 0).toBe(goesOn)
   })
 
   test('a user whose place in the queue may not be held is told so', async () => {
