@@ -1,10 +1,11 @@
 import { Ban, ChevronRight, Ellipsis, Flag, Gift, Sparkles } from 'lucide-react'
-import { useEffect, useRef, useState, useTransition } from 'react'
+import { useEffect, useEffectEvent, useRef, useState, useTransition } from 'react'
 import { useLocation, useNavigationType } from 'react-router'
 import { photoSlots } from '#/account/profileStore'
 import { sharedInterests } from '#/account/sharedInterests'
 import { useFlavor } from '#/core/access/flavor'
 import { useNum, useT } from '#/core/i18n/hooks'
+import { usePlayedMatch } from '#/games/platform/match/playedMatch'
 import { useIsBlocked } from '#/people/blocked'
 import type { Person } from '#/people/person'
 import { closePersonSheet, type PersonSheetOptions, usePersonSheet } from '#/people/personSheetStore'
@@ -74,6 +75,11 @@ function useIsOverItsScreen(person: Person | null): boolean {
   useEffect(() => {
     if (isNewVisit) closePersonSheet()
   }, [isNewVisit])
+  const closeOverMatch = useEffectEvent(() => {
+    if (isHere) closePersonSheet()
+  })
+  // When the user returns from the opponent's profile to a running match, the sheet would cover the board, and back wouldn't close it.
+  useEffect(() => usePlayedMatch.subscribe(({ id }) => id !== null && closeOverMatch()), [])
   return isHere && !isNewVisit
 }
 

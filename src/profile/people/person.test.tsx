@@ -7,6 +7,7 @@ import { loadTexts } from '#/core/i18n/dictionaries'
 import { setLocale } from '#/core/i18n/locale'
 import { apiRequest } from '#/core/net/request/apiClient'
 import { storeTokens } from '#/core/session/tokens'
+import { usePlayedMatch } from '#/games/platform/match/playedMatch'
 import { useMessages } from '#/messages/store/messagesStore'
 import { openThreadWith } from '#/messages/store/openThreadWith'
 import { blockNews, useBlocksStore } from '#/people/blocksStore'
@@ -81,6 +82,21 @@ test('the sheet becomes the page, is hidden meanwhile, and returns when the user
   openPersonSheet(somebody)
   await button('Unblock').click()
   await expect.element(button('View profile')).toBeVisible()
+})
+
+test('during a match, the opponent’s sheet doesn’t return from their page, because it would cover the board', async () => {
+  const setMatch = (id: number | null) => usePlayedMatch.setState({ id })
+  onTestFinished(() => setMatch(null))
+  await renderPage('/chess')
+  setMatch(5)
+  openPersonSheet(somebody)
+  await button('View profile').click()
+  await expect.element(button('Follow')).toBeVisible()
+  setMatch(null)
+  back()
+  await expect.poll(() => here).toBe('/chess')
+  setMatch(5)
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })
 
 test('the sheet shows a person’s latest changes each time it opens', async () => {
