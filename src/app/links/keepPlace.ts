@@ -3,6 +3,7 @@ import { isNative } from '#/core/device/nativeShell'
 import { writeText } from '#/core/storage/storedText'
 import { onVisibilityChange } from '#/lib/foreground'
 import { MINUTE } from '#/lib/time'
+import { recallPostList } from '#/posts/feed/openPost'
 import { PLACE_KEY } from './lastPlace'
 
 /** Later, a reopened clip could play aloud at night. */
@@ -18,6 +19,11 @@ const CONVERSATION = /^\/messages\/\d+$/
 function placeToKeep(): string | null {
   const { pathname } = location
   if (CONVERSATION.test(pathname)) return '/messages'
+  // After a swipe, the address is still that of the first post. Posts that haven't been sent have negative ids.
+  // The router calls the page with which the app has started `default`.
+  const list = recallPostList(history.state?.key ?? 'default')
+  const reached = list?.ids[list.index] ?? 0
+  if (reached > 0) return `/post/${reached}`
   return CAN_REOPEN.test(pathname) ? pathname : null
 }
 

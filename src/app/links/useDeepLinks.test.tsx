@@ -9,6 +9,7 @@ import { SIGNED_OUT, useSessionStore } from '#/core/session/sessionStore'
 import { storeTokens } from '#/core/session/tokens'
 import { usePendingActionStore } from '#/discovery/pendingActionStore'
 import { useDrafts } from '#/messages/draftsStore'
+import { rememberPostList } from '#/posts/feed/openPost'
 import { OPENING, resumeInvite } from '#/rewards/invites/followInvite'
 import { useInviteStore } from '#/rewards/invites/inviteStore'
 import { useReferralStore } from '#/rewards/invites/referralStore'
@@ -169,13 +170,16 @@ test('after Android has ended the app in the background, it opens a harmless pag
     reopenLastPlace()
     return location.pathname
   }
-  for (const [path, place] of [
+  // The page with which the app has started has no key.
+  rememberPostList('default', { ids: [7, 8], index: 1 })
+  for (const [path, place, key = 'other'] of [
     ['/post/7', '/post/7'],
+    ['/post/7', '/post/8', null],
     ['/messages/7', '/messages'],
     ['/ludo', '/'],
     ['/auth/link/token7', '/'],
   ]) {
-    history.replaceState(null, '', path)
+    history.replaceState(key && { key }, '', path)
     setHidden(true)
     expect([restart(), restart()]).toEqual([place, '/'])
   }
