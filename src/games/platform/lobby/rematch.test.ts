@@ -4,7 +4,7 @@ import { useBlocksStore } from '#/people/blocksStore'
 import type { Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { gameSettings, openMatch } from '../../../../dev/server/matches/matches'
-import { giveUpSeat, openRoom, type Room, roomsOf, takeSeat } from '../../../../dev/server/matches/rooms'
+import { giveUpSeat, openRoom, type Room, roomsOf, startRoom, takeSeat } from '../../../../dev/server/matches/rooms'
 import { createInvite, invitesTo } from '../../../../dev/server/routes/invites'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import { userCard } from '../../../../dev/server/town/card'
@@ -15,6 +15,7 @@ import { refreshGamesHub, refreshRooms } from '../hub/refreshHub'
 import { openTablesOfMine } from '../hub/rooms'
 import { fetchMatch } from '../match/matchCalls'
 import { markMatchPlaying } from '../match/playedMatch'
+import { acceptGameInvite } from '../rooms/inviteCalls'
 import { useGameInvitesSent } from '../rooms/invitesSentStore'
 import { announceMatch } from './announceMatch'
 import { createRematch, FRIENDS_MS, REMATCH_MS, type RematchSetup, TOGETHER_MS } from './rematch'
@@ -317,17 +318,20 @@ test('after a while, a table for four becomes public, and the players who are al
 
 test('friends who have played at a private table keep the next one to themselves for longer, also if it then opens slowly', async () => {
   const toTable = vi.fn()
-  const last = openPrivate(me, 'monch')
-  for (let seat = 0; seat < 3; seat++) takeSeat(server.standIn, last, server.standIn.world.addUser())
-  await refreshRooms()
+  const last = openPrivate(reza, 'monch')
+  startRoom(server.standIn, last)
+  // The user joins the running match, and gets no event about its table.
+  await acceptGameInvite(createInvite(server.standIn, reza, me, 'monch').id)
   fakeTimers()
   endMatch({ game: 'monch', match: last.match, others: [other, { ...other, id: 0 }], toTable }).again()
   const openRooms = () => rooms().filter((room) => room.state === 'open')
   await expect.poll(() => openTablesOfMine()).toHaveLength(1)
-  vi.advanceTimersByTime(FRIENDS_MS - 1)
+  vi.advanceTimersByTime(TOGETHER_MS)
+  // If a public table opened now, it would be there before this response.
+  await refreshRooms()
   expect(openRooms()).toMatchObject([{ private: true }])
   const letGo = server.standIn.hold('POST /games/rooms')
-  vi.advanceTimersByTime(1)
+  vi.advanceTimersByTime(FRIENDS_MS - TOGETHER_MS)
   await letGo.reached
   vi.advanceTimersByTime(REMATCH_MS - FRIENDS_MS)
   letGo()

@@ -78,8 +78,9 @@ export async function acceptGameInvite(id: number): Promise<AcceptOutcome> {
     const match = parseMatch(response.match)
     if (match && isMatchOver(match)) return { ok: false, why: 'over' }
     const room = parseRoom(response.room)
-    // The server's list may omit private tables, and the match has to find the user on any screen.
-    if (room && !match) absorbRoom(room)
+    // The server's list may omit private tables. The match has to find the user on any screen, and after it, "Play again" has to know that
+    // they were among friends.
+    if (room) absorbRoom(room)
     return { ok: true, match, room }
   } catch (error) {
     void refreshGamesHub.runAgain()
