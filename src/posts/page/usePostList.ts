@@ -18,9 +18,9 @@ const AHEAD = 5
  * by related posts.
  */
 export function usePostList(id: number) {
-  const { key } = useLocation()
+  const { key, pathname } = useLocation()
   // The page keeps the history key with which it was opened, even if its address changes.
-  const [place] = useState(() => ({ key, known: recallPostList(key) ?? takePostList(id) }))
+  const [place] = useState(() => ({ key, pathname, known: recallPostList(key) ?? takePostList(id) }))
   // A known post shows at once. If a notification or a link led here, it may be outdated, so it is reloaded.
   const [ids, setIds] = useState<readonly number[]>(place.known?.ids ?? (cachedPost(id) ? [id] : []))
   const first = place.known?.ids[place.known.index] ?? id
@@ -97,6 +97,10 @@ export function usePostList(id: number) {
       const index = ids.findIndex((listed) => currentPostId(listed) === post.id)
       if (index < 0) return
       setPostListIndex(place.key, index)
+      // A page that a notification has opened removes `?c=1` from its address, and returns with the new key. While it closes, the key is
+      // already that of the next page.
+      const list = recallPostList(place.key)
+      if (list && pathname === place.pathname) rememberPostList(key, list)
       place.known?.onReached?.(post.id)
       void loadMorePosts(index)
     },
