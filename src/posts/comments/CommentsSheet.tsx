@@ -91,6 +91,7 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
     const { answered } = commentDraft(post.id)
     setContinued(answered ? { comment: answered.id } : undefined)
     void store.open(post)
+    return () => tidyCommentDraft(post.id)
   }, [id])
   // The sheet may have been open overnight, and the first attempt may have failed.
   useReturnOrReconnect(post !== null, () => (isLoaded(post!.id) ? store.refreshLoaded(post!.id) : store.open(post!)))

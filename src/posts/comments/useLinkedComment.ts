@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
+import { answerComment, commentDraft } from './commentDrafts'
 import { useCommentsStore } from './commentsStore'
-import type { CommentThread } from './commentThreads'
+import { type CommentThread, cachedComment } from './commentThreads'
 import { expandReplies } from './expandedReplies'
 
 /** A comment to show or, with `replier`, that person's latest reply to it. */
@@ -13,6 +14,16 @@ export interface LinkedComment {
 function findLinkedLine({ by, kids }: CommentThread, root: number, meant: LinkedComment): number {
   const answer = meant.replier ? kids[root]?.findLast((id) => by[id]?.author.id === meant.replier) : undefined
   return answer ?? meant.comment
+}
+
+/**
+ * Turns the empty field into a reply to the person whose notification the user has opened. Otherwise, that person wouldn't hear of the answer.
+ * All replies go below the first comment, `root`.
+ */
+function startReplyTo(replier: number, post: number, root: number, id: number): void {
+  const line = cachedComment(post, id)
+  const { text, gif } = commentDraft(post)
+  if (line?.author.id === replier && !line.removed && !text && !gif) answerComment(post, { ...line, id: root })
 }
 
 /**
@@ -41,10 +52,14 @@ export function useLinkedComment(post: number | null, meant: LinkedComment | und
     }
   }, [post, meant, isDue])
 
+  const replier = meant?.replier
   const line = meant && root !== null ? findLinkedLine(thread, root, meant) : null
   useEffect(() => {
     // The first comment of the list is already in view.
     if (line !== null && line !== root) document.querySelector(`[data-comment="${line}"]`)?.scrollIntoView({ block: 'center' })
   }, [line, root])
+  useEffect(() => {
+    if (post && replier && root !== null && line !== null) startReplyTo(replier, post, root, line)
+  }, [post, replier, root, line])
   return root
 }

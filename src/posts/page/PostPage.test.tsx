@@ -11,6 +11,7 @@ import { useBlocksStore } from '#/people/blocksStore'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { changeCommentDraft } from '../comments/commentDrafts'
 import { addLocalPost } from '../compose/addLocalPost'
 import { useExploreFeedStore } from '../feed/exploreFeed'
 import { openPostInList } from '../feed/openPost'
@@ -107,7 +108,7 @@ test('a post that was deleted since then says so', async () => {
   await expect.element(page.getByText('elsewhere')).not.toBeInTheDocument()
 })
 
-test('the notification of a reply leads to that reply, even if the post is already open', async () => {
+test('the notification of a reply leads to that reply and lets the user answer it, even if the post is already open', async () => {
   const commentId = await postJson('/comments', { post_id: id, body: 'Who knows this place?' })
   for (let k = 0; k < 9; k++) await sara.does('/comments', { post_id: id, body: `An answer ${k}`, parent_id: commentId })
   for (let k = 0; k < 26; k++) await sara.does('/comments', { post_id: id, body: `Lovely ${k}` })
@@ -116,6 +117,16 @@ test('the notification of a reply leads to that reply, even if the post is alrea
   await go(`/post/${id}?c=1&comment=${commentId}&by=${sara.id}`)
   await expect.element(page.getByText('Who knows this place?')).toBeInTheDocument()
   await expect.element(page.getByText('An answer 8')).toBeInViewport()
+  await expect.element(page.getByText('Replying to')).toBeVisible()
+})
+
+test('the notification of a comment leaves a comment that the user has begun as it is', async () => {
+  const commentId = await postJson('/comments', { post_id: id, body: 'Who knows this place?' })
+  await sara.does('/comments', { post_id: id, body: 'An answer', parent_id: commentId })
+  changeCommentDraft(id, { text: 'Thank you all' })
+  await renderPage(`/post/${id}?c=1&comment=${commentId}&by=${sara.id}`)
+  await expect.element(page.getByText('An answer')).toBeInViewport()
+  await expect.element(page.getByRole('textbox')).toHaveValue('Thank you all')
 })
 
 test('at the end of a list whose next page fails, it loads when the connection returns, even if it had returned before the failure', async () => {
@@ -154,6 +165,23 @@ test('the comments are still open when the user returns from a commenter’s pro
   await go(-1)
   await expect.element(likes()).toBeVisible()
   await expect.element(page.getByText('Ask me')).not.toBeInTheDocument()
+})
+
+test('a user who has come for a comment and swiped on returns from a profile to the post that they left', async () => {
+  await postJson('/posts', { kind: 'text', caption: 'Good evening' })
+  await renderPage(`/post/${id}?c=1`)
+  await expect.element(page.getByRole('dialog')).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  const strip = () => document.querySelector('.reels-strip')
+  await expect.poll(() => strip()?.childElementCount).toBeGreaterThan(1)
+  strip()!.scrollTo({ top: strip()!.clientHeight, behavior: 'instant' })
+  // Otherwise, the app notices it only in the next frame.
+  strip()!.dispatchEvent(new Event('scrollend'))
+  await expect.element(page.getByText('Good evening')).toBeInViewport()
+  await go(`/u/${sara.id}`)
+  await expect.element(page.getByText('elsewhere')).toBeVisible()
+  await go(-1)
+  await expect.element(page.getByText('Good evening')).toBeInViewport()
 })
 
 test('a person’s comments disappear when the user blocks them', async () => {
