@@ -4,6 +4,7 @@ import { spinGemCost, BUILT_IN_TABLES as TABLES } from '#/rewards/wheel/wheelTab
 import { openMatch, playAction } from './matches/matches'
 import { openRoom, takeSeat } from './matches/rooms'
 import { openCup } from './routes/competitions'
+import { actorOf, notifyUser } from './routes/notifications'
 import { publishPost } from './routes/posts'
 import { issueRewardCard } from './routes/rewardCards'
 import { holdingsOf } from './routes/session'
@@ -206,6 +207,16 @@ test('after a block, neither of the two finds the other in lists or sees when th
   await sara.ask('POST /blocks', { user_id: reza.user.id, kind: 'block' })
   for (const phone of [reza, sara]) expect(await seenBy(phone)).toEqual([1, 1, 1, false])
   expect(await reza.ask(`GET /users/${sara.user.id}/posts`)).toEqual({ error: 'not_found' })
+})
+
+test('after a block, the person’s notifications no longer count as new, except for turns in a running match', async () => {
+  const [sara, reza, omid] = [createPhone('Sara'), createPhone('Reza'), createPhone('Omid')]
+  for (const phone of [reza, omid]) await like(phone, sara)
+  notifyUser(server.standIn, sara.user, 'turn.yours', { actor: actorOf(reza.user) })
+  const unread = async () => (await sara.ask('GET /me/notifications')).meta.unread
+  expect(await unread()).toBe(3)
+  await sara.ask('POST /blocks', { user_id: reza.user.id, kind: 'block' })
+  expect(await unread()).toBe(2)
 })
 
 test('a user who limits who can reach them gets no more messages from people whom they have never answered', async () => {

@@ -54,6 +54,12 @@ export function notifyUser({ world, realtime }: Here, user: User, type: string, 
   for (const phone of phonesOf(world).values()) if (phone.user === user.id) realtime.publish(`push.${phone.token}`, 'push', notification)
 }
 
+/** After a block, the app hides the person's notifications, but can mark only those that it has loaded. The others would still be counted. */
+export function seeNotificationsOf(world: World, user: User, actor: number): void {
+  for (const notification of inboxOf(world, user))
+    if (notification.params?.actor?.id === actor && notification.type !== 'turn.yours') notification.seen = true
+}
+
 /** Removes notifications from a user's list, and returns them. */
 function takeFrom(inbox: Notification[], isMeant: (notification: Notification) => unknown): Notification[] {
   const taken = new Set(inbox.filter(isMeant))

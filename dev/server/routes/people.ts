@@ -22,7 +22,7 @@ import { scheduleEvent } from '../town/life'
 import { isInvisible, privacyOf } from '../town/privacy'
 import type { User, World } from '../world'
 import { addTally } from './badges'
-import { actorOf, notifyUser } from './notifications'
+import { actorOf, notifyUser, seeNotificationsOf } from './notifications'
 
 /** The user that a request names, by id or username. */
 export function personOf({ world }: Pick<Call, 'world'>, handle: unknown): User {
@@ -138,5 +138,6 @@ export const people = [
     likesOf(world, user).delete(id)
     unfollow(world, user, other)
     unfollow(world, other, user)
+    seeNotificationsOf(world, user, id)
   }),
 ]
