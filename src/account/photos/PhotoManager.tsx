@@ -17,6 +17,9 @@ import { usePhotoReorder } from './usePhotoReorder'
 
 const SLOTS = [0, 1, 2]
 
+/** On a short phone, the message appears below the visible part. */
+const scrollIntoSight = (message: HTMLElement | null) => message?.scrollIntoView({ block: 'nearest' })
+
 interface PhotoManagerProps {
   /** Whether avatars are offered, too. */
   avatars?: boolean
@@ -83,7 +86,7 @@ export function PhotoManager({ avatars = true, onMore, large = false }: PhotoMan
       )}
       {verify.state === 'verified' && photos.length > 0 && <p className="small text-pretty text-ink-muted">{t('me.photo.verified')}</p>}
       {error && (
-        <p role="alert" className="small text-pretty text-danger">
+        <p ref={scrollIntoSight} role="alert" className="small scroll-mb-8 text-pretty text-danger">
           {error}
         </p>
       )}

@@ -41,3 +41,14 @@ test('a refused camera is named as the reason, and a closed one causes no messag
   await take.click()
   await expect.element(page.getByRole('alert')).toHaveTextContent('Camera access is off')
 })
+
+test('on a short phone, the reason is scrolled into view', async () => {
+  await render(
+    <div style={{ height: 95, overflow: 'auto' }}>
+      <PhotoManager large />
+    </div>,
+  )
+  shell.reply('Camera', 'getPhoto', { error: 'User denied access to camera' })
+  await page.getByRole('button', { name: /^Take a photo./ }).click()
+  await expect.element(page.getByRole('alert')).toBeInViewport({ ratio: 0.9 })
+})
