@@ -1,6 +1,8 @@
 import { MemoryRouter, useLocation } from 'react-router'
 import { afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
+import { useQuickStartStore } from '#/account/quickStartStore'
+import { canOpenQuickStart } from '#/account/setup/quickStartGate'
 import { loadTexts } from '#/core/i18n/dictionaries'
 import { setLocale } from '#/core/i18n/locale'
 import { useLinkQuestion } from '#/core/links/openUntrustedLink'
@@ -212,6 +214,15 @@ test('a tap on a phone notification opens its subject, but nothing outside the a
   isTapped('32', 'system.notice', { title: 'x' })
   isTapped('36', 'support.reply', { ticketId: 6 }, 'kivora://ticket/6')
   await expect.element(screen.getByText('/settings/support/6')).toBeVisible()
+})
+
+test('a tap on a notification ends the first steps, which would cover its page', async () => {
+  const screen = await renderWiring()
+  useQuickStartStore.getState().reopen()
+  expect(canOpenQuickStart()).toBe(true)
+  isTapped('37', 'support.reply', { ticketId: 7 })
+  await expect.element(screen.getByText('/settings/support/7')).toBeVisible()
+  expect(canOpenQuickStart()).toBe(false)
 })
 
 test('a link asks before it leads out of a running match', async () => {

@@ -1,5 +1,7 @@
 import { useEffect } from 'react'
 import { useLocation } from 'react-router'
+import { useQuickStartStore } from '#/account/quickStartStore'
+import { canOpenQuickStart } from '#/account/setup/quickStartGate'
 import { onPluginEvent } from '#/core/device/pluginEvents'
 import { loadTexts } from '#/core/i18n/dictionaries'
 import { subscribeLocale } from '#/core/i18n/locale'
@@ -13,7 +15,7 @@ import { codeWord, trackEvent } from '#/lib/analytics'
 import { fnv1a } from '#/lib/fnv1a'
 import { isInBackground, onForeground } from '#/lib/foreground'
 import { listOf, numberOf, textOf } from '#/lib/readFields'
-import { SECOND } from '#/lib/time'
+import { pause, SECOND } from '#/lib/time'
 import { guardNavigation } from '#/ui/navigation/guardNavigation'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { type ChannelId, NOTIF_CHANNEL_ORDER, NOTIFICATION_CHANNELS } from './channels'
@@ -102,6 +104,12 @@ async function handleTap(notification: PushMessage, answer: string | null): Prom
   const path = item ? await destinationOf(item, link) : routeForLink(link)
   if (!path || !isStillHere()) return
   trackEvent('deeplink_open', { from: 'push', path: codeWord(routeRoot(path)) })
+  if (canOpenQuickStart()) {
+    // The first steps would cover the page. The user finds their questions on the profile page, too.
+    useQuickStartStore.getState().dismiss()
+    // A link that has waited for their end opens first, and is below the page.
+    await pause(0)
+  }
   openDestination(item, path)
 }
 
