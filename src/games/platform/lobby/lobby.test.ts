@@ -767,6 +767,15 @@ test('a user who leaves the lobby returns to their friends’ table, unless they
   expect(openLobby('', setup)().table).toBeNull()
 })
 
+test('a user who leaves the lobby returns to another player’s public table, unless they want to play with a friend', async () => {
+  const table = openRoom(server.standIn, reza, 'monch')
+  const setup = { game: 'monch', isPublic: true } as const
+  const state = openLobby(`?room=${table.id}`, setup)
+  await waitUntil(() => expect(state().table).not.toBeNull())
+  expect(openLobby('', setup)()).toMatchObject({ mode: 'table', table: { id: table.id } })
+  expect(openLobby('?friend=1', setup)().table).toBeNull()
+})
+
 test('a user who loses their seat at a friend’s table because a match begins elsewhere is told so', async () => {
   onTestFinished(() => clearAlert())
   const friendRoom = openRoom(server.standIn, reza, 'monch', { isPrivate: true })

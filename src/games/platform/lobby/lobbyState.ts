@@ -78,9 +78,14 @@ export interface LobbySetup {
   bot?: { play: () => unknown; comesMs: { queue: number; table: number }; code: string }
 }
 
-/** The user's own tables of this lobby, and private ones of friends. They stay open while the user is elsewhere. */
+/** Another player has opened the table, and anyone may join. */
+const isOfStranger = (room: RoomWire): boolean => !room.private && !isMe(room.host_id)
+
+/** The tables of this lobby where the user has a seat. They stay open while the user is elsewhere. Those of strangers come last. */
 const tablesToReturnTo = ({ game, isPublic = false }: LobbySetup): RoomWire[] =>
-  openTablesOfMine().filter((room) => room.game === game && (room.private || (isPublic && isMe(room.host_id))))
+  openTablesOfMine()
+    .filter((room) => room.game === game && (room.private || isPublic))
+    .sort((a, b) => Number(isOfStranger(a)) - Number(isOfStranger(b)))
 export const ownTables = (setup: LobbySetup): RoomWire[] => tablesToReturnTo(setup).filter(({ host_id }) => isMe(host_id))
 
 export const tableOf = ({ id, code, expires_at }: RoomWire): LobbyTable => ({
@@ -92,7 +97,8 @@ export const tableOf = ({ id, code, expires_at }: RoomWire): LobbyTable => ({
 
 /** The state of a user whose table is still open. Null if they have none, or came for another table or a cup. */
 export function ownTableState(setup: LobbySetup, { room, cup, friend }: LobbyAddress): Partial<LobbyState> | null {
-  const isAwaited = (table: RoomWire) => !hasOnlyBlocked(table) && (friend || table.players.length > 1 || !isUnshared(table.id))
+  const isAwaited = (table: RoomWire) =>
+    !hasOnlyBlocked(table) && (friend ? !isOfStranger(table) : table.players.length > 1 || !isUnshared(table.id))
   const friendRoom = room === null && cup === null && tablesToReturnTo(setup).find(isAwaited)
   return friendRoom ? { mode: 'table', folded: true, table: tableOf(friendRoom) } : null
 }
