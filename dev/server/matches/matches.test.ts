@@ -236,6 +236,15 @@ test('a user who invites a friend to a game for four joins the table where that 
   expect(notified.get(sara!.id)).toMatchObject([{ type: 'game.accepted' }])
 })
 
+test('a friend who accepts an invitation joins the public table where the user waits with others', () => {
+  const { standIn } = server
+  const omid = standIn.world.addUser()
+  const invitation = createInvite(standIn, sara!, omid, 'monch')
+  takeSeat(standIn, openRoom(standIn, reza!, 'monch'), sara!)
+  match = acceptInvite(standIn, invitation).match
+  expect(match.seats.map(({ user }) => user)).toEqual([reza!.id, sara!.id, omid.id, null])
+})
+
 test.each([
   ['friends begin the next match as soon as all are at the table to which one has called', true],
   ['strangers wait for others there', false],

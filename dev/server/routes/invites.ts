@@ -68,12 +68,13 @@ export function createInvite(here: Here, from: User, to: User, game: string): In
 }
 
 /**
- * Where the sender already is: in a match that the two have just begun, perhaps through an invitation to another game, or at a private table
- * for more than two. Otherwise, such a table of the friend.
+ * Where the sender already is: in a match that the two have just begun, perhaps through an invitation to another game, or at a table for more
+ * than two, if that is private or others wait there. Otherwise, such a table of the friend.
  */
 function findTable(here: Here, { game, from, to }: Invite): Room | undefined {
+  const isShared = (room: Room) => room.private || (room.state === 'open' && room.players.length > 1)
   const hasPlace = (room: Room, guest: number) =>
-    room.private && room.game === game && rulesOf(game).seats(game).length > 2 && hasPlaceFor(here, room, here.world.users.get(guest)!)
+    isShared(room) && room.game === game && rulesOf(game).seats(game).length > 2 && hasPlaceFor(here, room, here.world.users.get(guest)!)
   const theirs = [...allInvites(here.world).values()].findLast((invite) => invite.from === to && invite.to === from && invite.room)
   const matchAt = ({ state, match }: Room) => (state === 'started' ? matchById(here, match) : null)
   const rooms = roomsOf(here).filter((room) => {
