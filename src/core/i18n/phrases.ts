@@ -31,7 +31,7 @@ export const CALLED_OFF = { fa: 'بازی لغو شد', en: 'Game called off' }
 export const DOESNT_COUNT = { fa: 'این بازی به حساب نیامد.', en: 'This game doesn’t count.' }
 export const NO_COINS_PAID = {
   fa: 'این بازی سکه‌ای نداشت. بازی باید شروع شده باشد، و سکهٔ بازی‌ها در هر روز سقف دارد. با یک نفر هم فقط ده بازی اول هر روز سکه دارد.',
-  en: 'No coins this time. Games pay only once they’ve begun, and up to a daily limit. With the same person, only the first ten a day pay.',
+  en: 'No coins this time. A game pays only if it has begun, and there’s a daily limit. With the same person, only the first ten a day pay.',
 }
 export const GAMES_THAT_COUNT = {
   fa: 'بازی‌ای که پیش از اولین حرکت رها شود حساب نمی‌شود. با یک نفر هم فقط ده بازی اول هر روز حساب می‌شود.',

@@ -24,8 +24,8 @@ export const filter = {
   'filter.presence.today': { fa: 'امروز آنلاین', en: 'Online today' },
   'filter.over': { fa: 'بعضی از فیلترها دیگر اثر ندارند', en: 'Some of your filters no longer apply' },
   'filter.over.sub': {
-    fa: 'عضویت طلایی‌تان تمام شده است و جنسیت، وضعیت آنلاین و شهر انتخابی دیگر کارت‌ها را محدود نمی‌کنند.',
-    en: 'Your Gold has ended, so gender, online status and your chosen place no longer limit the cards.',
+    fa: 'فیلتر جنسیت، وضعیت آنلاین و شهر با پایان عضویت طلایی خاموش شد.',
+    en: 'The gender, online status and place filters ended with your Gold.',
   },
   'filter.verifiedOnly': { fa: 'فقط پروفایل‌های تأییدشده', en: 'Verified profiles only' },
   'filter.verifiedOnly.hint': { fa: 'کسانی که عکسشان تأیید شده است', en: 'People whose photo has been verified' },

@@ -45,7 +45,7 @@ export const ludo = {
   'ludo.surrender': { fa: 'تسلیم', en: 'Surrender' },
   'ludo.yourTurn': YOUR_TURN,
   'ludo.waitingTurn': THEIR_TURN,
-  'ludo.placed': { fa: '{place}؛ می‌توانید بروید', en: '{place}. You can leave' },
+  'ludo.placed': { fa: '{place}؛ می‌توانید بروید', en: '{place}. You\u00a0can\u00a0leave' },
   'ludo.watching': { fa: 'تماشا · نوبت {name}', en: 'Watching · {name}’s turn' },
   'ludo.roll': { fa: 'تاس بیندازید', en: 'Roll' },
   'ludo.threw': { fa: '{name} {n} آورد', en: '{name} rolled {n}' },
