@@ -117,10 +117,11 @@ export function startRoom(here: Here, room: Room): Match {
   const match = openMatch(here, room.game, players, room.cup, room.code, room.settings)
   Object.assign(room, { state: 'started', match: match.id })
   tellRoom(here, room)
+  if (!room.private) scheduleEvent(here.world, 'rooms.started', 10, { room: room.id })
   return match
 }
 
-/** The match has begun at a private table. Whoever was waiting there may be in another app. `but`: players who know it already. */
+/** The match has begun. Whoever was waiting at the table may be in another app. `but`: players who know it already. */
 export function notifyPlayers(here: Here, { game, match, players }: Room, but: readonly number[] = []): void {
   const seated = usersOf(here.world, players)
   for (const user of seated) {

@@ -1,5 +1,5 @@
-import { matchById, matchesWith, sendReaction } from '../matches/matches'
-import { deleteRoom, giveUpSeat, hasPlaceFor, openRoom, placesAt, roomsOf, startRoom, takeSeat } from '../matches/rooms'
+import { matchById, matchesWith, playersLooking, sendReaction } from '../matches/matches'
+import { deleteRoom, giveUpSeat, hasPlaceFor, notifyPlayers, openRoom, placesAt, roomsOf, startRoom, takeSeat } from '../matches/rooms'
 import { chatBetween, sendMessage } from '../routes/chats'
 import { acceptInvite, createInvite, inviteById, invitesTo } from '../routes/invites'
 import type { User } from '../world'
@@ -122,6 +122,11 @@ export const games: Habits = {
         people.filter((person) => person.ways?.plays && !room.players.includes(person.id) && hasPlaceFor(moment, room, person)),
       )
       if (neighbour) takeSeat(moment, room, neighbour)
+    },
+    /** Most players have opened the match of a public table by now. The others may be in another app. */
+    'rooms.started'(moment, { room: id }: { room: number }) {
+      const room = roomsOf(moment).find((table) => table.id === id)
+      if (room?.state === 'started') notifyPlayers(moment, room, playersLooking(moment, matchById(moment, room.match)))
     },
   },
 }

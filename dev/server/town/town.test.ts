@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { apiRequest } from '#/core/net/request/apiClient'
 import type { ApiConversation, ApiMessage } from '#/messages/wire'
 import type { ApiPost } from '#/posts/post'
+import { openRoom, takeSeat } from '../matches/rooms'
 import { commentsOf, postsOf } from '../routes/posts'
 import { startStandIn } from '../standIn'
 import type { User } from '../world'
@@ -79,6 +80,19 @@ test('a day passes without an error and brings new events', async () => {
   town.standIn.life.advanceTime(24 * 60 * 60)
   expect(log).not.toHaveBeenCalled()
   expect((await get('/me/notifications')).meta.unread).toBeGreaterThan(meta.unread!)
+})
+
+test('when the match of a public table begins, players who don’t open it are notified', () => {
+  const { world, realtime, life } = town.standIn
+  const [mina, omid] = [world.addUser(), world.addUser()]
+  const listening = vi.spyOn(realtime, 'isListening').mockImplementation(({ id }) => id === mina.id)
+  const sent = vi.spyOn(realtime, 'sendToUser')
+  takeSeat(town.standIn, openRoom(town.standIn, omid, 'chess'), mina)
+  life.advanceTime(11)
+  const ready = expect.objectContaining({ notification: expect.objectContaining({ type: 'game.ready' }) })
+  expect(sent).toHaveBeenCalledWith(omid, 'notification.new', ready)
+  expect(sent).not.toHaveBeenCalledWith(mina, 'notification.new', ready)
+  for (const spy of [listening, sent]) spy.mockRestore()
 })
 
 /** Inconsistent counts in the whole town, by subject. */
