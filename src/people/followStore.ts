@@ -199,6 +199,8 @@ async function readNextPage(userId: string, list: List): Promise<void> {
     if (!from) return
     const { ids, cursor, total } = await fetchPage(userId, list, from)
     const { unread, doubtful, uncounted } = useFollowStore.getState()
+    // Another call has moved the position meanwhile. Continuing here could skip pages, and remove the people on them.
+    if (unread[list] !== from) return
     const left = (doubtful[list] ?? []).filter((id) => !ids.includes(id))
     changeList(list, (before) => mergeIds(cursor ? before : before.filter((id) => !left.includes(id)), ids))
     const off = (total ?? 0) - useFollowStore.getState()[list].length

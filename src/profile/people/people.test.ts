@@ -107,6 +107,31 @@ test('an unfollow on another phone is applied here, even far down in the list', 
   expect(server.standIn.calls).toHaveLength(2)
 })
 
+test('nobody is lost when a list is read again while an earlier reading still waits for the last page', async () => {
+  const { world } = server.standIn
+  const people = Array.from({ length: 120 }, () => world.addUser({ name: 'Friend' }))
+  for (const person of people) follow(world, me, person)
+  const { ids, store, syncFollows } = await follows()
+  const { contentExpected, contentShown } = await import('#/lib/firstContent')
+  contentShown()
+  const [first, second, last] = [0, 1, 2].map(() => server.standIn.hold('GET /users/:id/following'))
+  first!()
+  second!()
+  const earlier = syncFollows()
+  await last!.reached
+  await syncFollows()
+  expect(ids()).toHaveLength(120)
+  unfollow(world, me, people[60]!)
+  contentExpected()
+  const again = syncFollows()
+  await vi.waitFor(() => expect(store.getState().unread.following).toBeTruthy())
+  last!()
+  await earlier
+  contentShown()
+  await again
+  expect(new Set(ids())).toEqual(new Set(followingOf(world, me).map(({ id }) => id)))
+})
+
 test('a list requested before an unfollow doesn’t undo it', async () => {
   befriend(server.standIn.world, me, other)
   const { unfollow: letGoOf, ids, syncFollows } = await follows()
