@@ -152,9 +152,12 @@ export async function readServerPicture({ callAs, phones, server: { standIn } }:
   }
   const idsOf = async (path: string) => inOrder((await list<{ id: number }>(path)).map(({ id }) => id))
   const giftsIn = async (path: string) => (await list<Gift>(path)).map(({ ref, from, to }) => [ref, (from ?? to)?.id])
-  const { blocked, muted: mutes } = await get<Record<'blocked' | 'muted', number[]>>('/me/blocks')
-  // A mute that the server has refused applies only on this phone.
-  const muted = [...new Set([...mutes, ...app.blockNews.refused().map(({ data }) => data.id)])]
+  const lists = await get<Record<'blocked' | 'muted', number[]>>('/me/blocks')
+  // A block or mute that the server has refused applies only on this phone.
+  const refused = (kind: 'block' | 'mute') => app.blockNews.refused().flatMap(({ data }) => (data.kind === kind ? data.id : []))
+  const blocked = [...new Set([...lists.blocked, ...refused('block')])]
+  const muted = [...new Set([...lists.muted, ...refused('mute')])]
+  const followsIn = async (name: string) => (await idsOf(`/users/${user.id}/${name}?limit=100`)).filter((id) => !blocked.includes(id))
   const { bio, interests } = (await get<{ user: Me }>('/me')).user
   const { coins, diamonds } = await get<Picture>('/me/wallet')
   const { grants, worn } = await get<Picture>('/style')
@@ -164,7 +167,8 @@ export async function readServerPicture({ callAs, phones, server: { standIn } }:
     cards[id] = (await get<{ data: { me: { card: Picture } } }>(`/games/matches/${id}`)).data.me.card
   const own = await list<ApiPost>(`/users/${user.id}/posts?limit=100`)
   const feed = await list<ApiPost>('/explore?limit=100')
-  const posts = [...own, ...feed.filter(({ author }) => author.id !== user.id && !muted.includes(author.id))]
+  const hidden = [user.id, ...blocked, ...muted]
+  const posts = [...own, ...feed.filter(({ author }) => !hidden.includes(author.id))]
 
   async function commentsOn(post: number): Promise<Picture> {
     const path = `/posts/${post}/comments?limit=100`
@@ -213,8 +217,8 @@ export async function readServerPicture({ callAs, phones, server: { standIn } }:
     ),
     bio,
     interests: inOrder(interests),
-    following: await idsOf(`/users/${user.id}/following?limit=100`),
-    followers: await idsOf(`/users/${user.id}/followers?limit=100`),
+    following: await followsIn('following'),
+    followers: await followsIn('followers'),
     blocked: inOrder(blocked),
     muted: inOrder(muted.filter((id) => !blocked.includes(id))),
     liked: [...likesOf(standIn.world, user)],

@@ -21,8 +21,9 @@ function describeDifferences({ ignored }: Town, phone: Phone, held: Picture): st
 
 /** Deleted texts that a phone still has anywhere. */
 function findLeftovers({ wishes }: Town, { user, storedEntries }: Phone, held: Picture): string[] {
-  // The activity log may keep them, because only the user sees it.
-  const places = [...storedEntries().filter(([name]) => name !== 'kv.activity'), ['the server', JSON.stringify(held)] as const]
+  // Only the user sees these: their activity log, and their drafts, to which the app adds the text of a refused edit.
+  const own = ['kv.activity', 'kv.chat.drafts']
+  const places = [...storedEntries().filter(([name]) => !own.includes(name)), ['the server', JSON.stringify(held)] as const]
   // The server may have refused to delete a text.
   const gone = wishes.deleted.filter((mark) => !(held.texts as Picture)[mark])
   return gone.flatMap((mark) => {
