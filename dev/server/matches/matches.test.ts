@@ -236,13 +236,16 @@ test('a user who invites a friend to a game for four joins the table where that 
   expect(notified.get(sara!.id)).toMatchObject([{ type: 'game.accepted' }])
 })
 
-test('a friend who accepts an invitation joins the public table where the user waits with others', () => {
+test.each([
+  ['a friend who accepts an invitation joins the public table where the user waits with others', null],
+  ['a friend who accepts an invitation doesn’t begin the match of a cup for which the user waits', 'spring'],
+])('%s', (_, cup) => {
   const { standIn } = server
   const omid = standIn.world.addUser()
   const invitation = createInvite(standIn, sara!, omid, 'monch')
-  takeSeat(standIn, openRoom(standIn, reza!, 'monch'), sara!)
+  takeSeat(standIn, openRoom(standIn, reza!, 'monch', { cup }), sara!)
   match = acceptInvite(standIn, invitation).match
-  expect(match.seats.map(({ user }) => user)).toEqual([reza!.id, sara!.id, omid.id, null])
+  expect(match.seats.map(({ user }) => user)).toEqual(cup ? [sara!.id, omid.id, null, null] : [reza!.id, sara!.id, omid.id, null])
 })
 
 test.each([

@@ -170,9 +170,9 @@ function isLooking({ realtime }: Here, match: Match, { user, away, heardAt }: Se
   return user !== null && !away && !isSilent && realtime.isListening({ id: user }, channelOf(match))
 }
 
-/** The players who look at the match. */
-export const playersLooking = (here: Here, match: Match): number[] =>
-  match.seats.flatMap((seat) => (seat.user !== null && isLooking(here, match, seat) ? [seat.user] : []))
+/** The players who look at the match or have left it. */
+export const playersWhoKnow = (here: Here, match: Match): number[] =>
+  match.seats.flatMap((seat) => (seat.user !== null && (seat.left || seat.out || isLooking(here, match, seat)) ? [seat.user] : []))
 
 function deadlineOf({ state, turnAt, game, board }: Match): number | null {
   const { anytime, turnMs } = rulesOf(game)

@@ -1,5 +1,5 @@
 import { Failure, type Here } from '../route'
-import { actorOf, notifyUser } from '../routes/notifications'
+import { actorOf, isNotifiedOf, notifyUser } from '../routes/notifications'
 import { areApart, canSeePlayers, usersOf } from '../town/bonds'
 import { userCard } from '../town/card'
 import { scheduleEvent } from '../town/life'
@@ -126,7 +126,8 @@ export function notifyPlayers(here: Here, { game, match, players }: Room, but: r
   const seated = usersOf(here.world, players)
   for (const user of seated) {
     const other = seated.findLast((player) => player !== user)
-    if (other && !but.includes(user.id)) notifyUser(here, user, 'game.ready', { actor: actorOf(other), matchId: match, game })
+    if (other && !but.includes(user.id) && !isNotifiedOf(here.world, user, match))
+      notifyUser(here, user, 'game.ready', { actor: actorOf(other), matchId: match, game })
   }
 }
 

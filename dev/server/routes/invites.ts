@@ -69,10 +69,10 @@ export function createInvite(here: Here, from: User, to: User, game: string): In
 
 /**
  * Where the sender already is: in a match that the two have just begun, perhaps through an invitation to another game, or at a table for more
- * than two, if that is private or others wait there. Otherwise, such a table of the friend.
+ * than two, if that is private or others wait there. Otherwise, such a table of the friend. A cup's table waits for players of the cup.
  */
 function findTable(here: Here, { game, from, to }: Invite): Room | undefined {
-  const isShared = (room: Room) => room.private || (room.state === 'open' && room.players.length > 1)
+  const isShared = (room: Room) => room.private || (room.state === 'open' && room.cup === null && room.players.length > 1)
   const hasPlace = (room: Room, guest: number) =>
     isShared(room) && room.game === game && rulesOf(game).seats(game).length > 2 && hasPlaceFor(here, room, here.world.users.get(guest)!)
   const theirs = [...allInvites(here.world).values()].findLast((invite) => invite.from === to && invite.to === from && invite.room)
@@ -138,9 +138,9 @@ export const invites = [
     const from = world.users.get(found.from)!
     if (areApart(world, user, from)) throw new Failure(403, 'blocked')
     // A resident comes when called; any other user has to be online, unless a move may take a day or other friends are at their table.
-    const players = findTable(call, found)?.players ?? []
-    const hasOthers = players.includes(from.id) && players.some((id) => id !== from.id && id !== user.id)
-    if (!from.ways && !isDaily(found.settings) && !hasOthers && !userCard(world, from, from).online)
+    const table = findTable(call, found)
+    const hasFriends = table?.private && table.players.includes(from.id) && table.players.some((id) => id !== from.id && id !== user.id)
+    if (!from.ways && !isDaily(found.settings) && !hasFriends && !userCard(world, from, from).online)
       throw new Failure(409, 'opponent_offline')
     const { room, match } = acceptInvite(call, found)
     return { match: matchCard(world, match, user), room: roomCard(call, room, user) }

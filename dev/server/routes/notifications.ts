@@ -9,7 +9,7 @@ interface Notification {
   seen: boolean
   /** A type for which the app has a text, and the values for it. */
   type?: string
-  params?: { actor?: Pick<User, 'id'>; postId?: number; threadId?: number; preview?: string }
+  params?: { actor?: Pick<User, 'id'>; postId?: number; threadId?: number; matchId?: number; preview?: string }
   /** Text written by the team. */
   kind?: string
   data?: { title: string; body: string }
@@ -36,6 +36,10 @@ function addToInbox(world: World, user: Pick<User, 'id'>, notification: Notifica
 
 /** The user who receives push messages, by phone. */
 const phonesOf = (world: World) => world.dataOf('pushDevices', () => new Map<string, { user: number; token: string }>())
+
+/** Whether the user already has a notification about the match. */
+export const isNotifiedOf = (world: World, user: User, match: number | null): boolean =>
+  inboxOf(world, user).some(({ params }) => params?.matchId === match)
 
 /** Stops push messages to a phone on which the user's session has ended. Another user may have signed in there. */
 export function forgetPhone(world: World, { id }: User, device: string): void {

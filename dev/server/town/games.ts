@@ -1,4 +1,4 @@
-import { matchById, matchesWith, playersLooking, sendReaction } from '../matches/matches'
+import { matchById, matchesWith, playersWhoKnow, sendReaction } from '../matches/matches'
 import { deleteRoom, giveUpSeat, hasPlaceFor, notifyPlayers, openRoom, placesAt, roomsOf, startRoom, takeSeat } from '../matches/rooms'
 import { chatBetween, sendMessage } from '../routes/chats'
 import { acceptInvite, createInvite, inviteById, invitesTo } from '../routes/invites'
@@ -126,7 +126,7 @@ export const games: Habits = {
     /** Most players have opened the match of a public table by now. The others may be in another app. */
     'rooms.started'(moment, { room: id }: { room: number }) {
       const room = roomsOf(moment).find((table) => table.id === id)
-      if (room?.state === 'started') notifyPlayers(moment, room, playersLooking(moment, matchById(moment, room.match)))
+      if (room?.state === 'started') notifyPlayers(moment, room, playersWhoKnow(moment, matchById(moment, room.match)))
     },
   },
 }

@@ -2,7 +2,9 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { apiRequest } from '#/core/net/request/apiClient'
 import type { ApiConversation, ApiMessage } from '#/messages/wire'
 import type { ApiPost } from '#/posts/post'
+import { playAction, setAway } from '../matches/matches'
 import { openRoom, takeSeat } from '../matches/rooms'
+import { acceptInvite, createInvite } from '../routes/invites'
 import { commentsOf, postsOf } from '../routes/posts'
 import { startStandIn } from '../standIn'
 import type { User } from '../world'
@@ -82,17 +84,32 @@ test('a day passes without an error and brings new events', async () => {
   expect((await get('/me/notifications')).meta.unread).toBeGreaterThan(meta.unread!)
 })
 
-test('when the match of a public table begins, players who don’t open it are notified', () => {
-  const { world, realtime, life } = town.standIn
-  const [mina, omid] = [world.addUser(), world.addUser()]
-  const listening = vi.spyOn(realtime, 'isListening').mockImplementation(({ id }) => id === mina.id)
-  const sent = vi.spyOn(realtime, 'sendToUser')
-  takeSeat(town.standIn, openRoom(town.standIn, omid, 'chess'), mina)
-  life.advanceTime(11)
-  const ready = expect.objectContaining({ notification: expect.objectContaining({ type: 'game.ready' }) })
-  expect(sent).toHaveBeenCalledWith(omid, 'notification.new', ready)
-  expect(sent).not.toHaveBeenCalledWith(mina, 'notification.new', ready)
-  for (const spy of [listening, sent]) spy.mockRestore()
+/** The types of a user's notifications about games. */
+const gameNotices = ({ id }: User) =>
+  (town.standIn.world.dataOf('notifications', () => new Map<number, { type?: string }[]>()).get(id) ?? []).flatMap(({ type }) =>
+    type?.startsWith('game.') ? [type] : [],
+  )
+
+test('when the match of a public table begins, players who don’t open it are notified, unless they have left it', () => {
+  const { standIn } = town
+  const [away, looking, gone, last] = [1, 2, 3, 4].map(() => standIn.world.addUser()) as [User, User, User, User]
+  const listening = vi.spyOn(standIn.realtime, 'isListening').mockImplementation(({ id }) => id === looking.id)
+  const table = openRoom(standIn, away, 'monch')
+  for (const player of [looking, gone, last]) takeSeat(standIn, table, player)
+  playAction(standIn, gone, table.match, 'leave', {})
+  setAway(standIn, last, table.match, { away: true, out: true })
+  standIn.life.advanceTime(11)
+  listening.mockRestore()
+  expect([away, looking, gone, last].map(gameNotices)).toEqual([['game.ready'], [], [], []])
+})
+
+test('when a friend’s acceptance begins the match of a public table, each player who waited there is notified once', () => {
+  const { standIn } = town
+  const [host, player, friend] = [1, 2, 3].map(() => standIn.world.addUser()) as [User, User, User]
+  takeSeat(standIn, openRoom(standIn, host, 'monch'), player)
+  acceptInvite(standIn, createInvite(standIn, player, friend, 'monch'))
+  standIn.life.advanceTime(11)
+  expect([host, player].map(gameNotices)).toEqual([['game.ready'], ['game.accepted']])
 })
 
 /** Inconsistent counts in the whole town, by subject. */

@@ -401,6 +401,14 @@ test('a friend who comes late can join the others while the sender is offline, b
   expect(await acceptGameInvite(third.id)).toEqual({ ok: false, why: 'opponent_offline' })
 })
 
+test('a user isn’t seated among strangers at the public table of a friend who is offline', async () => {
+  const { standIn } = server
+  takeSeat(standIn, openRoom(standIn, standIn.world.addUser(), 'monch'), reza)
+  reza.seenAt = 0
+  const { id } = createInvite(standIn, reza, me, 'monch')
+  expect(await acceptGameInvite(id)).toEqual({ ok: false, why: 'opponent_offline' })
+})
+
 test('the app knows the table of an accepted invitation while it waits for more players', async () => {
   const { id } = createInvite(server.standIn, reza, me, 'monch')
   const waiting = room({ id: 7, game: 'monch', private: true, players: [{ user: { id: me.id } as ApiUser }] })
