@@ -4,6 +4,7 @@ import { useT } from '#/core/i18n/hooks'
 import type { PhotoSource } from '#/core/media/shellPhoto'
 import { withoutSignature } from '#/lib/fileAddress'
 import { fnv1a } from '#/lib/fnv1a'
+import { scrollIntoSight } from '#/lib/scrollIntoSight'
 import { useWalletStore } from '#/rewards/walletStore'
 import { warmScreening } from '#/safety/screening/screenMedia'
 import { startPhotoEditing } from '../profilePhotos'
@@ -16,9 +17,6 @@ import { usePhotoPick } from './usePhotoPick'
 import { usePhotoReorder } from './usePhotoReorder'
 
 const SLOTS = [0, 1, 2]
-
-/** On a short phone, the message appears below the visible part. */
-const scrollIntoSight = (message: HTMLElement | null) => message?.scrollIntoView({ block: 'nearest' })
 
 interface PhotoManagerProps {
   /** Whether avatars are offered, too. */

@@ -10,6 +10,7 @@ import { openPersonSheet } from '#/people/personSheetStore'
 import { pushAlert } from '#/ui/kit/notices/alertStore'
 import { whenFree } from '#/ui/navigation/interruptions/whenFree'
 import { openCodeEntry } from './inviteSheetStore'
+import type { ReferralOutcome, ReferralSource } from './referralStore'
 
 const NOTICE_MS = 10_000
 
@@ -37,26 +38,28 @@ export async function showInviter(referrer: Fields): Promise<void> {
 
 interface RefusedCode {
   code: string
-  source: string | null
-  outcome: string
+  source: ReferralSource | null
+  outcome: ReferralOutcome
   /** False once the user has seen the outcome or entered another code. */
   isUnseen: () => boolean
 }
 
 /** Tells the user that the invite code from the sign-in doesn't exist, or that this phone has used one before. */
 export async function showRefusedCode({ code, source, outcome, isUnseen }: RefusedCode): Promise<void> {
-  // The user can't correct the code of a link, and doesn't know that of the store.
-  if (!(outcome === 'unknown' && source === 'manual') && !(outcome === 'device' && source !== 'referrer')) return
+  const isPhoneUsed = outcome === 'device'
+  // Users can correct only a code that they have typed, and don't know the store's code at all.
+  const concernsUser = isPhoneUsed ? source !== 'referrer' : outcome === 'unknown' && source === 'manual'
+  if (!concernsUser) return
   await loadTexts()
   whenFree('result', () => {
     if (!isUnseen()) return
     const locale = getLocale()
     pushAlert({
       id: 'invite',
-      title: translate(locale, `invite.${outcome}`, { code }),
+      title: translate(locale, isPhoneUsed ? 'invite.device' : 'invite.unknown', { code }),
       tone: 'warning',
       ms: NOTICE_MS,
-      ...(outcome === 'device'
+      ...(isPhoneUsed
         ? { body: translate(locale, 'invite.rules.fine.device') }
         : { action: { label: translate(locale, 'invite.mine.open'), onPress: openCodeEntry } }),
     })

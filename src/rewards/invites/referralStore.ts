@@ -10,7 +10,7 @@ import { fieldsOf, textOf } from '#/lib/readFields'
 import { orElse, rethrowBug } from '#/lib/rethrowBug'
 import { fields, nullable, number, oneOf, string } from '#/lib/schema'
 
-type ReferralSource = 'link' | 'referrer' | 'manual'
+export type ReferralSource = 'link' | 'referrer' | 'manual'
 /** `already`: the account has another inviter. `refused`: for a reason that this version of the app doesn't know. */
 export type ReferralOutcome = 'ok' | 'already' | 'window' | 'self' | 'device' | 'unknown' | 'refused'
 

@@ -11,6 +11,7 @@ import { signOut } from '#/core/session/signOut'
 import { normalizeText } from '#/core/text/normalize'
 import { trackEvent } from '#/lib/analytics'
 import { rethrowBug } from '#/lib/rethrowBug'
+import { scrollIntoSight } from '#/lib/scrollIntoSight'
 import { Remaining } from '#/safety/leaving/Remaining'
 import { useSendBeforeLeaving } from '#/safety/leaving/useSendBeforeLeaving'
 import { Button } from '#/ui/kit/buttons/Button'
@@ -28,8 +29,6 @@ type Reason = (typeof REASONS)[number]
 const MIN_NOTE = 3
 
 const ERROR = { ...FAILURE_TEXTS, refused: 'del.refused' } as const
-
-const scrollIntoSight = (message: HTMLElement | null) => message?.scrollIntoView({ block: 'nearest' })
 
 /** The text that the user must type, to prevent an accidental deletion. */
 function useConfirmationText(): string {
